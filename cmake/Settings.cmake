@@ -1,0 +1,30 @@
+# Compiler settings that every target shares, as the interface target velmora_settings.
+option(VELMORA_TESTS "Build the tests" OFF)
+option(VELMORA_BENCH "Build the benchmarks" OFF)
+set(VELMORA_SANITIZE "" CACHE STRING "Sanitizers to build with, as the compiler names them")
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_CXX_FLAGS_CHECK "-O1 -g1 -fno-omit-frame-pointer")
+
+find_program(CCACHE ccache)
+if(CCACHE)
+  # Worktrees beside each other share one cache: paths are hashed relative to the folder above them.
+  cmake_path(GET CMAKE_SOURCE_DIR PARENT_PATH above)
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${above} CCACHE_NOHASHDIR=1 ${CCACHE})
+endif()
+find_program(LLD ld.lld)
+
+add_library(velmora_settings INTERFACE)
+target_include_directories(velmora_settings INTERFACE ${CMAKE_SOURCE_DIR}/src)
+target_compile_definitions(velmora_settings INTERFACE GLM_FORCE_CTOR_INIT GLM_ENABLE_EXPERIMENTAL)
+target_compile_options(velmora_settings INTERFACE -Wall -Wextra -Werror)
+if(LLD)
+  add_link_options(-fuse-ld=lld)
+endif()
+if(VELMORA_SANITIZE)
+  target_compile_options(velmora_settings INTERFACE -fsanitize=${VELMORA_SANITIZE} -fno-sanitize-recover=all)
+  add_link_options(-fsanitize=${VELMORA_SANITIZE})
+endif()

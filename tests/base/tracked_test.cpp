@@ -1,0 +1,38 @@
+#include "base/tracked.h"
+
+#include <gtest/gtest.h>
+
+namespace velmora {
+namespace {
+
+struct Lamp : Tracked {
+  void Break() { EndLife(); }
+  int light = 1;
+};
+
+TEST(RefTest, ReadsAsNoneOnceTheLifeHasEnded) {
+  Lamp lamp;
+  const Ref<Lamp> before(&lamp);
+  const uint64_t id = lamp.Id();
+  EXPECT_EQ(before->light, 1);
+  lamp.Break();
+  EXPECT_FALSE(before);
+  EXPECT_FALSE(Ref<Lamp>(&lamp)) << "a reference taken afterwards";
+  EXPECT_EQ(before, nullptr);
+  EXPECT_THROW(before->light, Missing);
+  EXPECT_EQ(lamp.Id(), id);
+}
+
+TEST(RefTest, ACopyIsALifeOfItsOwn) {
+  Lamp lamp;
+  const Ref<Lamp> seen(&lamp);
+  Lamp copy = lamp;
+  EXPECT_NE(copy.Id(), lamp.Id());
+  lamp.Break();
+  lamp = copy;
+  EXPECT_FALSE(seen);
+  EXPECT_TRUE(Ref<Lamp>(&copy));
+}
+
+}  // namespace
+}  // namespace velmora
