@@ -34,14 +34,13 @@ class Delegate<R(A...)> {
   /// `To<&Screen::Reset>()`: a free or static function.
   template <auto Function>
   static Delegate To() {
-    return Delegate(Handler{&identity<Function>, {}, {}, nullptr, [](void*, A... a) -> R {
-                              return Function(std::forward<A>(a)...);
-                            }});
+    return Delegate(Handler{
+        &identity<Function>, {}, {}, nullptr, [](void*, A... a) -> R { return Function(std::forward<A>(a)...); }});
   }
   /// A closure has an identity of its own, shared by the copies of this delegate. Keep one to remove it later.
   template <class F>
-    requires(std::is_invocable_r_v<R, F&, A...> && !std::same_as<std::decay_t<F>, Delegate>)
-  Delegate(F closure) : Delegate(OfClosure(Watch(), std::move(closure))) {}
+  requires(std::is_invocable_r_v<R, F&, A...> && !std::same_as<std::decay_t<F>, Delegate>) Delegate(F closure)
+      : Delegate(OfClosure(Watch(), std::move(closure))) {}
   /// A closure that is skipped once `owner` is gone: the form for closures that hold a pointer.
   template <class F>
   static Delegate While(const Tracked* owner, F closure) {

@@ -8,9 +8,13 @@ Tracked::~Tracked() {
   if (life_) life_->alive = false;
 }
 
-uint64_t Tracked::Id() const { return LifeBlock()->id; }
+uint64_t Tracked::Id() const {
+  return LifeBlock()->id;
+}
 
-void Tracked::EndLife() noexcept { LifeBlock()->alive = false; }
+void Tracked::EndLife() noexcept {
+  LifeBlock()->alive = false;
+}
 
 const Counted<Tracked::Life>& Tracked::LifeBlock() const {
   static std::atomic<uint64_t> last = 0;

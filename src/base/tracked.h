@@ -84,8 +84,7 @@ class Ref {
     if (target) life_ = Watch(*TrackedPart(target));
   }
   template <class U>
-    requires std::convertible_to<U*, T*>
-  Ref(const Ref<U>& other) : target_(other.target_), life_(other.life_) {}
+  requires std::convertible_to<U*, T*> Ref(const Ref<U>& other) : target_(other.target_), life_(other.life_) {}
 
   T* Get() const { return life_.Alive() ? target_ : nullptr; }
   explicit operator bool() const { return life_.Alive(); }

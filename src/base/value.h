@@ -24,6 +24,16 @@ struct BadValue : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
+namespace value_detail {
+
+// A list has `==` whatever its items are: ask them.
+template <class T>
+inline constexpr bool hasEquality = std::equality_comparable<T>;
+template <class T>
+inline constexpr bool hasEquality<std::vector<T>> = hasEquality<T>;
+
+}  // namespace value_detail
+
 class Value;
 using ValueList = std::vector<Value>;
 /// A list is shared by reference, and told apart from an array.
@@ -120,7 +130,7 @@ class Value {
   struct BoxOf final : AnyBox {
     explicit BoxOf(T c) : AnyBox(typeid(T)), content(std::move(c)) {}
     bool Equals(const AnyBox& other) const override {
-      if constexpr (std::equality_comparable<T>) {
+      if constexpr (value_detail::hasEquality<T>) {
         return content == static_cast<const BoxOf&>(other).content;
       } else {
         return this == &other;
@@ -156,7 +166,7 @@ template <class T>
 inline constexpr bool isOptional<std::optional<T>> = true;
 template <class T>
 inline constexpr bool isObjectPointer =
-    std::is_pointer_v<T> && std::is_polymorphic_v<std::remove_cv_t<std::remove_pointer_t<T>>>;
+    std::is_pointer_v<T>&& std::is_polymorphic_v<std::remove_cv_t<std::remove_pointer_t<T>>>;
 
 }  // namespace value_detail
 
@@ -207,7 +217,8 @@ V Value::To() const {
   } else if constexpr (std::is_same_v<V, bool> || std::is_same_v<V, std::string>) {
     if (const V* exact = If<V>()) return *exact;
     Refuse<V>();
-  } else if constexpr (std::is_same_v<V, std::shared_ptr<ValueList>> || std::is_same_v<V, std::shared_ptr<ValueArray>>) {
+  } else if constexpr (std::is_same_v<V, std::shared_ptr<ValueList>> ||
+                       std::is_same_v<V, std::shared_ptr<ValueArray>>) {
     if (const V* exact = If<V>()) return *exact;
     if (IsNone()) return nullptr;
     Refuse<V>();

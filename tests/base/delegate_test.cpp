@@ -19,7 +19,9 @@ struct Listener : Tracked {
   std::string* trace;
 };
 
-int Free(int n) { return -n; }
+int Free(int n) {
+  return -n;
+}
 
 using Handler = Delegate<int(int)>;
 
