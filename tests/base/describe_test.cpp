@@ -105,7 +105,7 @@ TEST_F(DescribeTest, ABadValueStopsTheFillingThere) {
        {R"("small": 256)", R"("small": -1)", R"("small": 1.5)", R"("small": 18446744073709551615)",
         R"("season": "Autumn")", R"("where": [1, 2])", R"("title": 5)", R"("seeds": {})", R"("tools": [{"weight": 7}])",
         R"("tools": [{"$type": "Garden.Plum"}])", R"("tool": {"$type": "Garden.Plant"})"}) {
-    EXPECT_THROW(Fill(R"({"height": 3, )" + std::string(bad) + R"(, "height": 9})"), BadValue) << bad;
+    EXPECT_THROW(Fill(R"({"height": 3, )" + std::string(bad) + R"(, "Place": "late"})"), BadValue) << bad;
     EXPECT_TRUE(tree.height == 3 && tree.Place().empty()) << bad;
   }
 }
