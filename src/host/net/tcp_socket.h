@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <stop_token>
+#include <string>
+#include <vector>
+
+namespace velmora::host {
+
+/// One TCP connection. Once connected nothing here waits, and a write never raises a signal.
+/// Failures throw std::system_error. One thread at a time; closed with its last breath.
+class TcpSocket {
+ public:
+  /// The addresses of a host name, those of IPv6 first; an address stands for itself. Waits for the name service.
+  static std::vector<std::string> Resolve(const std::string& host);
+
+  /// A socket for an address that `Resolve` gave, not connected yet.
+  explicit TcpSocket(const std::string& address);
+  TcpSocket(TcpSocket&& other) noexcept;
+  TcpSocket& operator=(TcpSocket&& other) noexcept;
+  ~TcpSocket();
+
+  /// Waits until the connection stands, at most 0.1 s longer than `stop` allows.
+  void Connect(int port, std::stop_token stop = {});
+
+  /// A number of its own, never used again; the system's handle is.
+  uint64_t Id() const { return id_; }
+  int Handle() const { return handle_; }
+
+  bool Connected() const;
+  /// True also when the peer has closed: then nothing is `Waiting`.
+  bool Readable() const;
+  bool Writable() const;
+  /// An error condition; a peer that has closed is none.
+  bool Broken() const;
+  /// The number of bytes that can be read at once.
+  int Waiting() const;
+
+  /// How many bytes were taken; none when it is not possible now. A read of 0 bytes means that the peer has closed.
+  std::optional<size_t> Read(std::span<uint8_t> into);
+  std::optional<size_t> Write(std::span<const uint8_t> data);
+
+  /// The size of the system's buffers, each way.
+  void Buffers(int bytes);
+  /// Ends the connection in both directions; the peer reads an end.
+  void Shut();
+
+ private:
+  bool Polls(short events) const;
+
+  std::string address_;
+  uint64_t id_;
+  int handle_ = -1;
+};
+
+}  // namespace velmora::host
