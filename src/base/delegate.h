@@ -46,6 +46,13 @@ class Delegate<R(A...)> {
   static Delegate While(const Tracked* owner, F closure) {
     return OfClosure(Watch(*owner), std::move(closure));
   }
+  /// The same, but equal to every other one with this `code` and `owner`: for methods that are found at run time.
+  template <class F>
+  static Delegate Named(const void* code, const Tracked* owner, F closure) {
+    Delegate named = While(owner, std::move(closure));
+    named.list_->handlers.front().code = code;
+    return named;
+  }
 
   /// Whether it holds any handler, those of dead objects included.
   explicit operator bool() const { return static_cast<bool>(list_); }

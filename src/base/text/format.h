@@ -16,6 +16,12 @@ struct BadFormat : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
+/// An object with a text of its own; all others read as the name of their class.
+struct HasText {
+  virtual ~HasText() = default;
+  virtual std::string ToString() const = 0;
+};
+
 /// Fills `{n}`, `{n,width}` and `{n:picture}`; `{{` and `}}` stand for single braces. An index beyond the arguments,
 /// an open brace or an unknown picture throws BadFormat.
 std::string FormatWith(std::string_view pattern, std::span<const Value> arguments);

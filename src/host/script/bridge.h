@@ -1,0 +1,50 @@
+#pragma once
+
+#include "host/script/instance.h"
+
+namespace velmora::host {
+
+/// One overridable operation of an adaptor: finds the script's method of that name and calls it.
+///
+///   void Start() override { mStart.Call(*instance, [&] { BaseModule::Start(); }); }
+///   host::Bridge mStart{"Start"};
+class Bridge {
+ public:
+  explicit Bridge(const char* method) : name_(method) {}
+
+  /// The script's method when its class has one and it is not running on this object already; else `native`. So an
+  /// override reaches what it overrides by calling the same operation.
+  template <class Native, class... A>
+  auto Call(Instance& self, Native native, const A&... arguments) -> decltype(native()) {
+    if (running_ || !Found(self, sizeof...(A))) return native();
+    running_ = true;  // stays so after an error: the override has failed for good, and the native operation takes over
+    const Value result = Run(self, arguments...);
+    running_ = false;
+    if constexpr (!std::is_void_v<decltype(native())>) return result.To<decltype(native())>();
+  }
+
+  /// The script's method, which has to be there: for interfaces, whose operations do nothing by themselves.
+  template <class R, class... A>
+  R Demand(Instance& self, const A&... arguments) {
+    if (!Found(self, sizeof...(A))) throw Missing(self.ScriptType().name + " has no " + name_);
+    return Run(self, arguments...).template To<R>();
+  }
+
+ private:
+  bool Found(const Instance& self, size_t arguments) {
+    if (!sought_) method_ = self.ScriptType().FindMethod(name_, arguments);
+    sought_ = true;
+    return method_ != nullptr;
+  }
+  template <class... A>
+  Value Run(Instance& self, const A&... arguments) {
+    const Value values[] = {Value::From(arguments)..., Value()};
+    return Invoke(self.ScriptType(), *method_, &self, std::span(values, sizeof...(A)));
+  }
+
+  const char* name_;
+  const Method* method_ = nullptr;
+  bool sought_ = false, running_ = false;
+};
+
+}  // namespace velmora::host
