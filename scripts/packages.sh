@@ -2,7 +2,7 @@
 # Installs the Debian packages that the build needs; does nothing when all are there.
 set -euo pipefail
 
-packages=(g++ cmake ninja-build ccache lld protobuf-compiler libprotobuf-dev libprotoc-dev libsqlite3-dev
+packages=(ca-certificates g++ cmake ninja-build ccache lld protobuf-compiler libprotobuf-dev libprotoc-dev libsqlite3-dev
   liblzma-dev libcurl4-openssl-dev libssl-dev nlohmann-json3-dev libglm-dev libpng-dev libjpeg-dev
   libgtest-dev libgmock-dev libbenchmark-dev)
 

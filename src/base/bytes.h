@@ -27,6 +27,12 @@ inline std::string_view AsText(std::span<const uint8_t> data) {
   return {reinterpret_cast<const char*>(data.data()), data.size()};
 }
 
+/// A text file's content as text: without a byte-order mark.
+inline std::string_view TextOf(std::span<const uint8_t> file) {
+  const std::string_view text = AsText(file);
+  return text.starts_with("\xEF\xBB\xBF") ? text.substr(3) : text;
+}
+
 /// Thrown by a read past the end.
 struct EndOfData : std::runtime_error {
   using runtime_error::runtime_error;

@@ -8,13 +8,14 @@
 
 #include "host/threads.h"
 #include "host/web/exchange.h"
+#include "world/listener.h"
 
 namespace velmora {
 
 /// How an answer goes wrong.
 struct Fault {
-  int status = 200;
-  int64_t cutAfter = -1;  // the connection is reset after so many bytes of the body
+  int status = 200;       // with 300 to 399 the body is the address to go on to
+  int64_t cutAfter = -1;  // the connection is closed after so many bytes of the body
   bool chunked = false, noLength = false;
   bool silent = false;  // no answer at all
   int delay = 0;        // milliseconds before the answer
@@ -36,6 +37,19 @@ class WebHost {
   void Break(std::string path, Fault fault);
   /// All that came so far; `url` is the path with its query.
   std::vector<host::HttpCall> Requests() const;
+
+ private:
+  std::pair<std::string, Fault> Respond(const host::HttpCall& call);
+
+  const std::string folder_;
+  mutable std::mutex mutex_;
+  std::map<std::string, std::function<std::string(const host::HttpCall&)>> answers_;
+  std::map<std::string, Fault> faults_;
+  std::vector<host::HttpCall> requests_;
+
+  Listener listener_;
+  host::Workers connections_{64};
+  std::jthread accepting_;  // ends first
 };
 
 }  // namespace velmora

@@ -51,6 +51,8 @@ class NewFile {
   void Finish();
 
  private:
+  bool Named() const;  // the temporary name is still this file's
+
   std::string path_, temporary_;
   int handle_;
 };

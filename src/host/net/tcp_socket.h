@@ -13,7 +13,8 @@ namespace velmora::host {
 /// Failures throw std::system_error. One thread at a time; closed with its last breath.
 class TcpSocket {
  public:
-  /// The addresses of a host name, those of IPv6 first; an address stands for itself. Waits for the name service.
+  /// The addresses of a host name, those of IPv6 first; an address stands for itself. None when the
+  /// name is unknown. Waits for the name service.
   static std::vector<std::string> Resolve(const std::string& host);
 
   /// A socket for an address that `Resolve` gave, not connected yet.

@@ -42,6 +42,8 @@ class WebRequest {
  private:
   friend struct WebClient;
   struct State;
+  const State& Now() const;
+
   std::shared_ptr<State> state_;
 };
 

@@ -1,0 +1,88 @@
+#include "host/threads.h"
+
+#include <pthread.h>
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <exception>
+#include <string>
+
+#include "host/app/on_main.h"
+
+namespace velmora::host {
+
+namespace {
+
+using Job = std::function<void(std::stop_token)>;
+
+void RunLogged(const Job& job, const std::stop_token& stop) {
+  try {
+    job(stop);
+  } catch (...) {
+    OnMain([error = std::current_exception()] { std::rethrow_exception(error); });
+  }
+}
+
+}  // namespace
+
+std::jthread Thread(const char* name, Job body, int niceness) {
+  return std::jthread([name = std::string(name).substr(0, 15), body = std::move(body), niceness](std::stop_token stop) {
+    pthread_setname_np(pthread_self(), name.c_str());
+    if (niceness != 0) setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), niceness);
+    RunLogged(body, stop);
+  });
+}
+
+Workers::Workers(int threads) : limit_(std::max(threads, 1)) {}
+
+Workers& Workers::Shared() {
+  static Workers shared(32);
+  return shared;
+}
+
+void Workers::Do(Job job) {
+  {
+    std::lock_guard lock(mutex_);
+    waiting_.push_back(std::move(job));
+    const auto threads = static_cast<int>(threads_.size());
+    if (threads < limit_ && threads - running_ < static_cast<int>(waiting_.size())) {
+      threads_.push_back(Thread("worker", [this](std::stop_token stop) { Work(stop); }));
+    }
+  }
+  changed_.notify_one();
+}
+
+void Workers::Limit(int threads) {
+  {
+    std::lock_guard lock(mutex_);
+    limit_ = std::max(threads, 1);
+  }
+  changed_.notify_all();
+}
+
+void Workers::Stop() {
+  std::deque<Job> dropped;
+  std::vector<std::jthread> ending;  // joined when they go, at the end
+  std::lock_guard lock(mutex_);
+  dropped.swap(waiting_);
+  ending.swap(threads_);
+  for (std::jthread& thread : ending) thread.request_stop();
+}
+
+void Workers::Work(std::stop_token stop) {
+  std::unique_lock lock(mutex_);
+  while (changed_.wait(lock, stop, [this] { return !waiting_.empty() && running_ < limit_; }) &&
+         !stop.stop_requested()) {
+    Job job = std::move(waiting_.front());
+    waiting_.pop_front();
+    ++running_;
+    lock.unlock();
+    RunLogged(job, stop);
+    job = nullptr;
+    lock.lock();
+    --running_;
+  }
+}
+
+}  // namespace velmora::host

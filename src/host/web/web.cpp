@@ -1,0 +1,198 @@
+#include "host/web/web.h"
+
+#include <algorithm>
+#include <atomic>
+#include <optional>
+#include <stop_token>
+#include <string_view>
+
+#include "host/app/on_main.h"
+#include "host/device/files.h"
+#include "host/threads.h"
+#include "host/web/exchange.h"
+#include "host/web/url.h"
+
+namespace velmora::host {
+
+namespace {
+
+/// What the worker shares with the request while the answer is on its way.
+struct Transfer {
+  std::atomic<int64_t> received = 0, length = -1;
+  std::stop_source stop;
+};
+
+struct Answer {
+  int status = 0;
+  std::string error;
+  Bytes bytes;
+};
+
+using Work = std::function<Answer(Transfer& transfer)>;
+
+bool Good(int status) {
+  return status >= 200 && status < 300;
+}
+
+/// The path of an address that names a file.
+std::optional<std::string> LocalPath(const std::string& address) {
+  constexpr std::string_view scheme = "file://";
+  if (address.starts_with(scheme)) return address.substr(scheme.size());
+  if (address.starts_with('/')) return address;
+  return std::nullopt;
+}
+
+Answer FromFile(const std::string& path, Transfer& transfer) {
+  std::optional<Bytes> bytes = ReadFile(path);
+  if (!bytes) return {.error = "There is no file " + path};
+  transfer.received = transfer.length = static_cast<int64_t>(bytes->size());
+  return {200, {}, std::move(*bytes)};
+}
+
+/// Exchanges `call` and hands the body of a good answer to `take`.
+HttpAnswer Fetch(const HttpCall& call, Transfer& transfer, const std::function<void(std::span<const uint8_t>)>& take) {
+  bool good = false;
+  return Exchange(
+      call,
+      [&](const HttpAnswer& head) {
+        good = Good(head.status);
+        transfer.length = head.length;
+        return true;
+      },
+      [&](std::span<const uint8_t> piece) {
+        transfer.received += static_cast<int64_t>(piece.size());
+        if (good) take(piece);
+        return true;
+      },
+      transfer.stop.get_token());
+}
+
+Answer IntoMemory(const HttpCall& call, Transfer& transfer) {
+  constexpr size_t most = size_t{1} << 30;
+  Bytes bytes;
+  HttpAnswer answer = Fetch(call, transfer, [&](std::span<const uint8_t> piece) {
+    if (bytes.size() + piece.size() > most) throw std::length_error("The answer is too long");
+    bytes.insert(bytes.end(), piece.begin(), piece.end());
+  });
+  if (answer.error.empty() && !Good(answer.status)) {
+    answer.error = std::to_string(answer.status) + " " + std::string(StatusText(answer.status));
+  }
+  return {answer.status, std::move(answer.error), std::move(bytes)};
+}
+
+Answer IntoFile(const HttpCall& call, const std::string& path, Transfer& transfer) {
+  std::optional<NewFile> file;
+  HttpAnswer answer = Fetch(call, transfer, [&](std::span<const uint8_t> piece) {
+    if (!file) file.emplace(path);
+    file->Write(piece);
+  });
+  if (answer.error.empty() && Good(answer.status)) {
+    if (!file) file.emplace(path);  // an empty body
+    file->Finish();
+  }
+  return {answer.status, std::move(answer.error), {}};
+}
+
+}  // namespace
+
+struct WebRequest::State {
+  static WebRequest Begin(Work work);
+  ~State() { transfer->stop.request_stop(); }
+
+  std::shared_ptr<Transfer> transfer = std::make_shared<Transfer>();
+  bool done = false;
+  Answer answer;
+};
+
+WebRequest WebRequest::State::Begin(Work work) {
+  WebRequest request;
+  request.state_ = std::make_shared<State>();
+  Workers::Shared().Do([work = std::move(work), transfer = request.state_->transfer,
+                        asked = std::weak_ptr(request.state_)](const std::stop_token& stop) {
+    const std::stop_callback cancel(stop, [&transfer] { transfer->stop.request_stop(); });
+    Answer answer;
+    try {
+      answer = work(*transfer);
+    } catch (const std::exception& failure) {
+      answer.error = failure.what();
+    }
+    if (!answer.error.empty()) answer.bytes = {};
+    OnMain([asked, answer = std::move(answer)]() mutable {
+      const std::shared_ptr<State> state = asked.lock();
+      if (!state || state->done) return;
+      state->answer = std::move(answer);
+      state->done = true;
+    });
+  });
+  return request;
+}
+
+const WebRequest::State& WebRequest::Now() const {
+  static const State none{.done = true};
+  return state_ ? *state_ : none;
+}
+
+bool WebRequest::Done() const {
+  return Now().done;
+}
+float WebRequest::Progress() const {
+  const int64_t received = Received(), length = Now().transfer->length;
+  return length > 0 ? static_cast<float>(received) / static_cast<float>(length) : 0;
+}
+int64_t WebRequest::Received() const {
+  return Now().transfer->received;
+}
+
+int WebRequest::Status() const {
+  return Now().answer.status;
+}
+const std::string& WebRequest::Error() const {
+  return Now().answer.error;
+}
+std::string WebRequest::Text() const {
+  return std::string(TextOf(Bytes()));
+}
+const Bytes& WebRequest::Bytes() const {
+  return Now().answer.bytes;
+}
+
+void WebRequest::Dispose() {
+  if (!state_) return;
+  state_->transfer->stop.request_stop();
+  state_->answer = {.error = "The request was disposed of"};
+  state_->done = true;
+}
+
+WebRequest WebClient::Get(std::string address) {
+  return WebRequest::State::Begin([address = std::move(address)](Transfer& transfer) {
+    const std::optional<std::string> path = LocalPath(address);
+    return path ? FromFile(*path, transfer) : IntoMemory({.url = address}, transfer);
+  });
+}
+
+WebRequest WebClient::Post(std::string address, std::string body,
+                           std::vector<std::pair<std::string, std::string>> headers) {
+  HttpCall call{.url = std::move(address), .method = "POST", .body = std::move(body), .headers = std::move(headers)};
+  return WebRequest::State::Begin([call = std::move(call)](Transfer& transfer) { return IntoMemory(call, transfer); });
+}
+
+WebRequest WebClient::PostForm(std::string address, const std::vector<std::pair<std::string, std::string>>& fields) {
+  std::string body;
+  for (const auto& [name, value] : fields) {
+    if (!body.empty()) body += '&';
+    body += EscapeUrl(name) + "=" + EscapeUrl(value);
+  }
+  return Post(std::move(address), std::move(body));
+}
+
+WebRequest WebClient::Download(std::string address, std::string path) {
+  return WebRequest::State::Begin([call = HttpCall{.url = std::move(address)}, path = std::move(path)](
+                                      Transfer& transfer) { return IntoFile(call, path, transfer); });
+}
+
+WebClient& Web() {
+  static WebClient web;
+  return web;
+}
+
+}  // namespace velmora::host
