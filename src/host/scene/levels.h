@@ -1,0 +1,83 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/delegate.h"
+#include "host/tree/object.h"
+
+namespace velmora::host {
+
+class Node;
+
+enum class LoadMode { Single = 0, Additive = 1 };
+
+/// A loaded scene: holds its root nodes.
+class Level final : public Object {
+ public:
+  /// Those that live, in their order.
+  std::vector<Ref<Node>> Roots() const;
+
+ private:
+  friend class World;
+  friend class Node;
+  std::vector<std::unique_ptr<Node>> roots_;
+};
+
+/// A level on its way; copies are the same one. A routine can await it.
+class LevelLoad {
+ public:
+  /// False: nobody has a level of that name.
+  explicit operator bool() const { return state_ != nullptr; }
+  /// From the moment it is live.
+  bool Done() const;
+  /// Stops at 0.9 until the level may go live.
+  float Progress() const;
+  /// True from the beginning.
+  void MayStart(bool may);
+
+ private:
+  friend struct Levels;
+  struct State;
+  std::shared_ptr<State> state_;
+};
+
+/// How a level comes into being.
+struct LevelPlan {
+  std::function<void()> build;      // makes the nodes, on the main thread, when the level goes live
+  std::function<float()> progress;  // of the work that goes on before, 1: ready; none: ready at once
+};
+
+struct Levels {
+  /// Looks among the program's own levels, then at `Others`. It goes live in the levels phase of a later frame. A
+  /// single load removes all other levels first; an additive one changes neither them nor which one is active.
+  LevelLoad Load(const std::string& name, LoadMode mode);
+  /// After `SwitchedOn` and before `Start` of the new components.
+  Delegate<void(Ref<Level> level, LoadMode mode)> Loaded;
+
+  /// Where new nodes go.
+  Ref<Level> Active() const;
+  void Active(Ref<Level> level);
+  /// By age, 0 the oldest; kept nodes are in none.
+  int Count() const;
+  Ref<Level> At(int index) const;
+  Ref<Level> Named(std::string_view name) const;
+
+  /// With the end of the frame. None does nothing.
+  void Unload(Ref<Level> level);
+  /// False when there is no such level.
+  bool UnloadNow(std::string_view name);
+
+  /// Where else levels are found: the open bundles.
+  std::function<std::optional<LevelPlan>(const std::string& name)> Others;
+};
+Levels& Scenes();
+
+/// A level of the program's own; `build` makes its nodes each time that it is loaded.
+void AddLevel(std::string name, std::function<void()> build);
+
+}  // namespace velmora::host
