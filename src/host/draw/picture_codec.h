@@ -1,0 +1,24 @@
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "base/bytes.h"
+#include "host/draw/pixels.h"
+
+// Picture files. From any thread.
+namespace velmora::host {
+
+struct PictureFile {
+  PixelGrid pixels;
+  bool hasAlpha = false;
+};
+/// A PNG or JPEG file; none when it is damaged, something else, or too large: sizes are checked before anything is
+/// allocated.
+std::optional<PictureFile> ReadPicture(std::span<const uint8_t> file);
+
+Bytes WritePng(const PixelGrid& pixels, bool withAlpha);
+/// `quality` from 1 to 100.
+Bytes WriteJpeg(const PixelGrid& pixels, int quality);
+
+}  // namespace velmora::host
