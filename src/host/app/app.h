@@ -13,16 +13,16 @@
 
 namespace velmora::host {
 
+class Component;
 class World;
 
 struct Setup {
   int width = 1920, height = 1080;
-  std::string persistent, packaged, data, temporary;  // folders
-  uint64_t seed = 0;
+  std::string persistent = ".", packaged = ".", data = ".", temporary = ".";  // folders
+  uint64_t seed = 0;                                                          // of `Random`; 0: another each time
 };
 
-/// The running program: time, chance, levels and everything in them. One at a time; the thread that makes it is the
-/// main thread.
+/// The running program: time, chance, levels and everything in them. One at a time, on the main thread.
 class App {
  public:
   explicit App(Setup setup);
@@ -52,13 +52,14 @@ class App {
   friend GameTime& Time();
   friend Dice& Random();
   void BetweenFrames(std::function<void()> call);
+  static void TellAll(const std::function<void(Component&)>& tell);
 
   GameTime time_;
   Dice dice_;
   std::unique_ptr<World> world_;
   std::vector<std::function<void()>> betweenFrames_;
   int rate_ = 30;
-  bool inFrame_ = false, paused_ = false, quit_ = false;
+  bool inFrame_ = false, paused_ = false, focused_ = true, quit_ = false;
 };
 
 }  // namespace velmora::host

@@ -7,6 +7,8 @@ namespace velmora::host {
 /// The time of the frame. All in seconds; it stands still within a frame, but for `Real`.
 class GameTime {
  public:
+  GameTime();
+
   /// 1 in the first frame.
   uint64_t Frame() const { return frame_; }
 
@@ -34,7 +36,7 @@ class GameTime {
   uint64_t frame_ = 0;
   double now_ = 0, levelBegan_ = 0;
   float delta_ = 0, realDelta_ = 0, smooth_ = 0, scale_ = 1;
-  double started_ = 0;
+  double started_;  // by the clock
 };
 GameTime& Time();
 

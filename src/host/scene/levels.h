@@ -19,13 +19,20 @@ enum class LoadMode { Single = 0, Additive = 1 };
 /// A loaded scene: holds its root nodes.
 class Level final : public Object {
  public:
+  /// For the host: on the nodes of a level that is not `live` nothing runs.
+  Level(std::string name, bool live);
+  ~Level() override;
+
   /// Those that live, in their order.
   std::vector<Ref<Node>> Roots() const;
 
  private:
-  friend class World;
+  friend class Levels;
   friend class Node;
+  friend class World;
+
   std::vector<std::unique_ptr<Node>> roots_;
+  bool live_;
 };
 
 /// A level on its way; copies are the same one. A routine can await it.
@@ -41,7 +48,7 @@ class LevelLoad {
   void MayStart(bool may);
 
  private:
-  friend struct Levels;
+  friend class Levels;
   struct State;
   std::shared_ptr<State> state_;
 };
@@ -52,28 +59,42 @@ struct LevelPlan {
   std::function<float()> progress;  // of the work that goes on before, 1: ready; none: ready at once
 };
 
-struct Levels {
+class Levels {
+ public:
   /// Looks among the program's own levels, then at `Others`. It goes live in the levels phase of a later frame. A
   /// single load removes all other levels first; an additive one changes neither them nor which one is active.
   LevelLoad Load(const std::string& name, LoadMode mode);
   /// After `SwitchedOn` and before `Start` of the new components.
   Delegate<void(Ref<Level> level, LoadMode mode)> Loaded;
 
-  /// Where new nodes go.
-  Ref<Level> Active() const;
-  void Active(Ref<Level> level);
+  /// Where new nodes go. There is always one.
+  Ref<Level> Active() { return &Home(); }
+  void Active(Ref<Level> level) { active_ = level; }
   /// By age, 0 the oldest; kept nodes are in none.
   int Count() const;
   Ref<Level> At(int index) const;
   Ref<Level> Named(std::string_view name) const;
 
   /// With the end of the frame. None does nothing.
-  void Unload(Ref<Level> level);
+  void Unload(Ref<Level> level) { Destroy(level); }
   /// False when there is no such level.
   bool UnloadNow(std::string_view name);
 
   /// Where else levels are found: the open bundles.
   std::function<std::optional<LevelPlan>(const std::string& name)> Others;
+
+  // For the host.
+  void GoLive();
+  Level& Home();
+  std::unique_ptr<Level> Release(Level& level);
+
+ private:
+  void GoLive(LevelLoad::State& load);
+  Level& Make(std::string name, bool live);
+
+  std::vector<std::unique_ptr<Level>> all_;
+  std::vector<std::shared_ptr<LevelLoad::State>> waiting_;
+  Ref<Level> active_;
 };
 Levels& Scenes();
 

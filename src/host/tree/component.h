@@ -16,8 +16,6 @@ class Node;
 /// What a hook throws goes to the log; the frame, and the code that caused the hook, go on.
 class Component : public Object {
  public:
-  ~Component() override;
-
   /// The node that carries it; also inside `Removed`.
   Node& Self() const { return *node_; }
   const std::string& Name() const override;
@@ -74,14 +72,23 @@ class Component : public Object {
  private:
   // Every frame, by order of `Start`. Private, so that no override calls them: they take a component that has no
   // override off the frame's lists.
-  virtual void Update();
-  virtual void LateUpdate();
+  virtual void Update() { updates_ = false; }
+  virtual void LateUpdate() { updatesLate_ = false; }
 
   friend class Node;
+  friend class Routines;
   friend class World;
 
+  /// Whether its routines may go on.
+  bool CanRun() const;
+  /// Runs the hooks that lead from what it was to what it should be.
+  void Settle();
+
   bool enabled_ = true, watchesView_ = false;
+  bool created_ = false, on_ = false, awaitsStart_ = false, started_ = false;
+  bool updates_ = true, updatesLate_ = true, ranRoutines_ = false;
   Node* node_ = nullptr;
+  std::shared_ptr<Tracked> (*make_)() = nullptr;  // another one of its class
 };
 
 }  // namespace velmora::host

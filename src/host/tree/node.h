@@ -5,6 +5,8 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "base/type.h"
@@ -67,11 +69,13 @@ class Node final : public Object {
 
   template <std::derived_from<Component> T>
   Ref<T> Add() {
-    return Ref<T>(
-        static_cast<T*>(Attach(std::make_shared<T>(), [] { return std::shared_ptr<Tracked>(std::make_shared<T>()); })));
+    const Maker make = []() -> std::shared_ptr<Tracked> { return std::make_shared<T>(); };
+    return Add(std::make_shared<T>(), make).template As<T>();
   }
   /// None when the type is no component or cannot be made.
   Ref<Component> Add(const Type& type);
+  /// A component that was made elsewhere. Copies of the node have it only when `another` makes them one.
+  Ref<Component> Add(std::shared_ptr<Component> component, std::shared_ptr<Tracked> (*another)() = nullptr);
 
   // `T` is a component class or any interface that components implement. On this node, in component order.
   template <class T>
@@ -94,12 +98,12 @@ class Node final : public Object {
   Quat Rotation() const;
   void Rotation(Quat rotation);
   Quat LocalRotation() const { return rotation_; }
-  void LocalRotation(Quat rotation) { rotation_ = rotation; }
+  void LocalRotation(Quat rotation);
   // Rotations as `Euler` angles.
   Vec3 Angles() const { return EulerAngles(Rotation()); }
   void Angles(Vec3 degrees) { Rotation(Euler(degrees)); }
   Vec3 LocalAngles() const { return EulerAngles(rotation_); }
-  void LocalAngles(Vec3 degrees) { rotation_ = Euler(degrees); }
+  void LocalAngles(Vec3 degrees) { LocalRotation(Euler(degrees)); }
   /// Local.
   Vec3 Scale() const { return scale_; }
   void Scale(Vec3 scale) { scale_ = scale; }
@@ -116,21 +120,42 @@ class Node final : public Object {
   Vec3 TurnToLocal(Vec3 direction) const;
   void LookAt(Vec3 point, Vec3 up = {0, 1, 0});
   /// About its own axes.
-  void Turn(Vec3 degrees) { rotation_ = rotation_ * Euler(degrees); }
+  void Turn(Vec3 degrees) { LocalRotation(rotation_ * Euler(degrees)); }
 
   Node(Key, std::string name);
   ~Node() override;
 
  private:
   friend class World;
+  friend Ref<Node> FindNode(std::string_view path);
   using Maker = std::shared_ptr<Tracked> (*)();
+  struct Copies {
+    std::unordered_map<const Tracked*, Tracked*> moved;
+    std::vector<std::pair<Component*, Component*>> components;
+  };
 
-  /// Calls `use(T&)` for all in the order of a search, until it answers true.
+  // Calls `use(T&)` for all in the order of a search, until it answers true.
   template <class T, class F>
   bool Search(F&& use) const;
   template <class T, class F>
   bool SearchBelow(bool inactiveToo, F&& use) const;
-  Component* Attach(std::shared_ptr<Component> component, Maker maker);
+  Node* Follow(std::string_view path, bool inactiveToo) const;
+  /// The first active one, itself included, that the path leads to.
+  Node* FindActive(std::string_view path);
+  /// All components, in the same order.
+  void Gather(std::vector<Component*>& all) const;
+
+  std::unique_ptr<Node> CopyTree() const;
+  std::unique_ptr<Node> CopyShape(Copies& copies) const;
+  /// Below `parent`, or without one as a root of `level`.
+  static Node& Enter(std::unique_ptr<Node> node, Node* parent, Level& level);
+  std::unique_ptr<Node> Leave();
+  std::shared_ptr<Component> Release(Component& component);
+  std::vector<std::unique_ptr<Node>>& Siblings() const;
+  /// Brings itself and all below to what they should be now.
+  void Settle();
+  void TellParentChanged(bool before);
+  Vec3 ScaleAbove() const;
 
   Node* parent_ = nullptr;
   Level* level_ = nullptr;  // of a root
