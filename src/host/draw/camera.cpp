@@ -1,0 +1,59 @@
+#include "host/draw/camera.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "host/device/device.h"
+#include "host/draw/texture.h"
+#include "host/tree/node.h"
+
+namespace velmora::host {
+
+Ref<Camera> Camera::Main() {
+  for (const Ref<Camera>& camera : FindAll<Camera>()) {
+    if (camera->Enabled() && camera->Self().Tag() == "MainCamera") return camera;
+  }
+  return {};
+}
+
+Vec2 Camera::PictureSize() const {
+  if (const Ref<RenderTarget> target = Target()) return {target->Width(), target->Height()};
+  return {Screen().Width(), Screen().Height()};
+}
+
+Mat4 Camera::Projection() const {
+  if (settings_.projection) return *settings_.projection;
+  const Vec2 size = PictureSize();
+  const float aspect = size.x / size.y;
+  if (!Flat()) return glm::perspectiveRH_NO(glm::radians(Fov()), aspect, Near(), Far());
+  const float halfWidth = HalfHeight() * aspect;
+  return glm::orthoRH_NO(-halfWidth, halfWidth, -HalfHeight(), HalfHeight(), Near(), Far());
+}
+
+Mat4 Camera::ToCamera() const {
+  if (settings_.toCamera) return *settings_.toCamera;
+  return glm::scale(Mat4(1), Vec3(1, 1, -1)) * glm::inverse(Place(Self().Position(), Self().Rotation(), Vec3(1)));
+}
+
+Vec3 Camera::ToView(Vec3 world) const {
+  const Vec4 seen = ToCamera() * Vec4(world, 1);
+  const Vec4 clip = Projection() * seen;
+  return {clip.x / clip.w * 0.5f + 0.5f, clip.y / clip.w * 0.5f + 0.5f, -seen.z};
+}
+
+Vec3 Camera::ToScreen(Vec3 world) const {
+  return ToView(world) * Vec3(PictureSize(), 1);
+}
+
+Ray Camera::ScreenRay(Vec2 pixel) const {
+  const Vec2 clip = pixel / PictureSize() * 2.f - 1.f;
+  const Mat4 fromClip = glm::inverse(Projection());
+  const Mat4 toWorld = glm::inverse(ToCamera());
+  const auto at = [&](float depth) {
+    const Vec4 seen = fromClip * Vec4(clip, depth, 1);
+    return Vec3(toWorld * (seen / seen.w));
+  };
+  const Vec3 origin = at(-1);
+  return {origin, Normalized(at(0) - origin)};
+}
+
+}  // namespace velmora::host
