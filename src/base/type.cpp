@@ -143,6 +143,7 @@ Type& describe_detail::Register(std::string_view fullName, std::type_index cppTy
   Registry& registry = TheRegistry();
   auto type = std::make_unique<Type>();
   type->name = fullName;
+  type->cppType = cppType;
   if (!registry.byName.emplace(type->name, type.get()).second ||
       !registry.byCppType.emplace(cppType, type.get()).second) {
     throw std::logic_error("Described twice: " + type->name);

@@ -85,6 +85,7 @@ struct Method {
 class Type {
  public:
   std::string name;            // the full one: "Engine.Implement.ActSound"
+  std::type_index cppType = typeid(void);
   const Type* base = nullptr;  // of a script class without a script base: the native class that it extends
   bool script = false;
   std::vector<Member> members;  // the base's first, in the order described

@@ -1,0 +1,112 @@
+#include "core/module.h"
+
+#include <algorithm>
+
+#include "base/type.h"
+#include "host/script/instance.h"
+
+namespace velmora::Utils {
+
+namespace {
+
+std::type_index TypeOf(const IModule& mod) {
+  const auto* adaptor = dynamic_cast<const host::HasInstance*>(&mod);
+  if (adaptor && adaptor->instance) return typeid(*adaptor->instance);
+  return typeid(mod);
+}
+
+void Take(std::vector<std::shared_ptr<IModule>>& from, const std::shared_ptr<IModule>& mod) {
+  const auto at = std::find(from.begin(), from.end(), mod);
+  if (at != from.end()) from.erase(at);
+}
+
+}  // namespace
+
+ModuleMgr& ModuleMgr::Inst() {
+  static ModuleMgr inst;
+  return inst;
+}
+
+bool ModuleMgr::ExistModule(const Type& type) const {
+  return ExistModule(type.cppType);
+}
+
+void ModuleMgr::AddModule(std::shared_ptr<IModule> mod, bool needUpdate, bool needLateUpdate) {
+  const std::type_index type = TypeOf(*mod);
+  if (bypassSet.contains(type) || !existSet.insert(type).second) return;
+  if (needUpdate) update.Add(mod);
+  if (needLateUpdate) lateUpdate.Add(mod);
+  allMods.push_back(std::move(mod));
+}
+
+void ModuleMgr::RemoveModule(const std::shared_ptr<IModule>& mod) {
+  const std::shared_ptr<IModule> held = mod;  // the argument may be an element of the lists
+  update.Remove(held);
+  lateUpdate.Remove(held);
+  Take(allMods, held);
+  existSet.erase(TypeOf(*held));
+  held->Dispose();
+}
+
+void ModuleMgr::Start() {
+  ForEachOnce(&IModule::Start);
+}
+
+void ModuleMgr::Update() {
+  update.Run(&IModule::Update);
+}
+
+void ModuleMgr::LateUpdate() {
+  lateUpdate.Run(&IModule::LateUpdate);
+}
+
+void ModuleMgr::Dispose() {
+  ForEachOnce(&IModule::Dispose);
+  allMods.clear();
+  existSet.clear();
+  update.mods.clear();
+  lateUpdate.mods.clear();
+  Disposed();
+}
+
+void ModuleMgr::ForEachOnce(void (IModule::*work)()) {
+  // Modules come and go meanwhile, so a place in the list says nothing: remember who has had its turn.
+  Modules served;
+  for (size_t i = 0; i < allMods.size();) {
+    const std::shared_ptr<IModule> mod = allMods[i];
+    if (std::find(served.begin(), served.end(), mod) != served.end()) {
+      ++i;
+      continue;
+    }
+    served.push_back(mod);
+    (mod.get()->*work)();
+    i = 0;
+  }
+}
+
+void ModuleMgr::Pass::Add(const std::shared_ptr<IModule>& mod) {
+  (running ? adding : mods).push_back(mod);
+}
+
+void ModuleMgr::Pass::Remove(const std::shared_ptr<IModule>& mod) {
+  Take(adding, mod);
+  if (!running) {
+    Take(mods, mod);
+  } else if (std::find(mods.begin(), mods.end(), mod) != mods.end()) {
+    deling.push_back(mod);
+  }
+}
+
+void ModuleMgr::Pass::Run(void (IModule::*work)()) {
+  mods.insert(mods.end(), adding.begin(), adding.end());
+  adding.clear();
+  for (const auto& mod : std::exchange(deling, {})) Take(mods, mod);
+  running = true;
+  for (size_t i = 0; i < mods.size(); ++i) {
+    const std::shared_ptr<IModule> mod = mods[i];
+    if (mod->Enable()) (mod.get()->*work)();
+  }
+  running = false;
+}
+
+}  // namespace velmora::Utils

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "base/tracked.h"
+
+namespace velmora {
+
+/// The progress of one level download: sizes in bytes, speed in kilobytes per second.
+class LoadingData : public Tracked {
+ public:
+  int64_t LocalSize = 0;  // already there when the download began
+  int64_t TotalSize = 0;
+  int64_t DownSize = 0;  // never above TotalSize
+  float Speed = 0;
+  std::string SpeedStr;
+  bool InLoading = false;
+  int LoadingLevel = 0;
+  int DownLoadId = 0;
+  bool NeedLoading = false;  // the caller wants a loading display
+  float BegingTime = 0;      // real time, so that a scene change doesn't disturb the speed
+  /// The download ended without all of its files.
+  bool Failed = false;
+
+  void Begin(int level, int id, bool needLoading, int64_t localSize, int64_t totalSize);
+  /// Five reports in a row without progress show a speed of 0.
+  void SetDownSize(int64_t v, int64_t totalSize);
+  void End();
+
+ private:
+  void UpdateSpeed();
+
+  int _ticks = 0;
+};
+
+}  // namespace velmora
