@@ -1,0 +1,35 @@
+#include "core/hub.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "core/hub_list.h"
+
+namespace velmora {
+namespace {
+
+TEST(HubTest, ASlotWithoutProviderAnswersTheDefault) {
+  EXPECT_FALSE(Game::Functions::Net::IsConnected.SafeInvoke());
+  EXPECT_EQ(Game::Functions::Scene::GetHeroPos.SafeInvoke(), Vec3());
+  EXPECT_EQ(Game::Functions::Quest::GetAllQuestSN.SafeInvoke(), nullptr);
+  Game::Functions::Net::Send.SafeInvoke(nullptr);
+}
+
+TEST(HubTest, TheListNamesEverySlotOnce) {
+  int all = 0, scripts = 0;
+  std::set<std::string> names;
+  ForEachSlot([&](const char* owner, const char* name, auto& slot, bool reached) {
+    EXPECT_TRUE(slot.IsNull());
+    ++all;
+    scripts += reached;
+    names.insert(std::string(owner) + "." + name);
+  });
+  EXPECT_EQ(all, 203);
+  EXPECT_EQ(scripts, 157);
+  EXPECT_EQ(names.size(), 203u);
+  EXPECT_TRUE(names.contains("Game.Functions.UI.GetVisibleFrames"));
+}
+
+}  // namespace
+}  // namespace velmora
