@@ -5,33 +5,29 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <exception>
+#include <chrono>
 #include <string>
 
-#include "host/app/on_main.h"
+#include "host/app/log.h"
 
 namespace velmora::host {
 
-namespace {
-
 using Job = std::function<void(std::stop_token)>;
-
-void RunLogged(const Job& job, const std::stop_token& stop) {
-  try {
-    job(stop);
-  } catch (...) {
-    OnMain([error = std::current_exception()] { std::rethrow_exception(error); });
-  }
-}
-
-}  // namespace
 
 std::jthread Thread(const char* name, Job body, int niceness) {
   return std::jthread([name = std::string(name).substr(0, 15), body = std::move(body), niceness](std::stop_token stop) {
     pthread_setname_np(pthread_self(), name.c_str());
     if (niceness != 0) setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), niceness);
-    RunLogged(body, stop);
+    Safely([&] { body(stop); });
   });
+}
+
+bool Sleep(int milliseconds, const std::stop_token& stop) {
+  std::mutex mutex;
+  std::unique_lock lock(mutex);
+  std::condition_variable_any never;
+  never.wait_for(lock, stop, std::chrono::milliseconds(milliseconds), [] { return false; });
+  return !stop.stop_requested();
 }
 
 Workers::Workers(int threads) : limit_(std::max(threads, 1)) {}
@@ -78,7 +74,7 @@ void Workers::Work(std::stop_token stop) {
     waiting_.pop_front();
     ++running_;
     lock.unlock();
-    RunLogged(job, stop);
+    Safely([&] { job(stop); });
     job = nullptr;
     lock.lock();
     --running_;

@@ -39,8 +39,11 @@ class Guarded {
 };
 
 /// A thread with a name that tools show (15 characters of it). A higher `niceness` gives way to others; best effort.
-/// What `body` throws ends the thread and is thrown again in the next frame's arrivals, where it is logged.
+/// What `body` throws ends the thread and goes to the log.
 std::jthread Thread(const char* name, std::function<void(std::stop_token)> body, int niceness = 0);
+
+/// Waits on a thread that may be asked to end meanwhile; false when it was.
+bool Sleep(int milliseconds, const std::stop_token& stop);
 
 /// Threads that take jobs in the order of their coming. They start as they are needed and then wait for more.
 class Workers {
@@ -51,7 +54,7 @@ class Workers {
   /// The pool of the whole client: large enough for jobs that wait for disk or network.
   static Workers& Shared();
 
-  /// From any thread. What a job throws is logged as for `Thread`.
+  /// From any thread. What a job throws goes to the log.
   void Do(std::function<void(std::stop_token)> job);
   /// At most so many jobs run at once from here on; running ones are left alone.
   void Limit(int threads);

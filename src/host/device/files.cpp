@@ -36,6 +36,15 @@ struct Handle {
   int number;
 };
 
+/// 0 at the end of the file, and when nothing fits.
+size_t ReadSome(const Handle& file, std::span<uint8_t> into, const std::string& path) {
+  ssize_t count = -1;
+  while ((count = read(file.number, into.data(), into.size())) < 0) {
+    if (errno != EINTR) Fail("Cannot read", path);
+  }
+  return count;
+}
+
 int OpenToWrite(const std::string& path, int flags) {
   std::error_code ignored;  // opening tells what is wrong
   fs::create_directories(fs::path(path).parent_path(), ignored);
@@ -75,12 +84,7 @@ std::optional<Bytes> ReadFile(const std::string& path) {
 
   Bytes data(about.st_size);
   size_t size = 0;
-  while (size < data.size()) {
-    const ssize_t count = read(file.number, data.data() + size, data.size() - size);
-    if (count < 0 && errno != EINTR) Fail("Cannot read", path);
-    if (count == 0) break;
-    if (count > 0) size += count;
-  }
+  while (const size_t count = ReadSome(file, std::span(data).subspan(size), path)) size += count;
   data.resize(size);
   return data;
 }
@@ -91,9 +95,23 @@ std::optional<std::string> ReadTextFile(const std::string& path) {
   return std::string(TextOf(*data));
 }
 
+void ReadPieces(const std::string& path, size_t size, const std::function<void(std::span<uint8_t> piece)>& take) {
+  const Handle file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
+  if (file.number < 0) Fail("Cannot read", path);
+  Bytes buffer(size);
+  while (const size_t count = ReadSome(file, buffer, path)) take(std::span(buffer).first(count));
+}
+
 void WriteFile(const std::string& path, std::span<const uint8_t> data) {
   NewFile file(path);
   file.Write(data);
+  file.Sync();
+  file.Finish();
+}
+
+void CopyFile(const std::string& from, const std::string& to) {
+  NewFile file(to);
+  ReadPieces(from, 65536, [&file](std::span<uint8_t> piece) { file.Write(piece); });
   file.Finish();
 }
 
@@ -128,7 +146,9 @@ std::vector<std::string> ListFiles(const std::string& folder, std::string_view p
   return found;
 }
 
-NewFile::NewFile(std::string path) : path_(std::move(path)), temporary_(path_ + "_tmpfile") {
+NewFile::NewFile(std::string path, std::string md5)
+    : path_(std::move(path)), temporary_(path_ + "_tmpfile"), md5_(std::move(md5)) {
+  std::transform(md5_.begin(), md5_.end(), md5_.begin(), [](char c) { return c >= 'A' && c <= 'F' ? c + 32 : c; });
   DeleteFile(temporary_);  // one that is still being written goes on without its name, and finds out in the end
   handle_ = OpenToWrite(temporary_, O_EXCL);
 }
@@ -140,10 +160,18 @@ NewFile::~NewFile() {
 
 void NewFile::Write(std::span<const uint8_t> data) {
   WriteAll(handle_, data, path_);
+  if (!md5_.empty()) sum_.Add(data);
+}
+
+bool NewFile::Fits() {
+  return md5_.empty() || sum_.Take() == md5_;
+}
+
+void NewFile::Sync() {
+  if (fdatasync(handle_) != 0) Fail("Cannot write", path_);
 }
 
 void NewFile::Finish() {
-  if (fdatasync(handle_) != 0) Fail("Cannot write", path_);
   if (!Named()) Fail("Somebody else writes", path_, EBUSY);
   if (rename(temporary_.c_str(), path_.c_str()) != 0) Fail("Cannot write", path_);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <stdexcept>
@@ -27,8 +28,13 @@ std::optional<Bytes> ReadFile(const std::string& path);
 /// The same as text, without a leading byte-order mark.
 std::optional<std::string> ReadTextFile(const std::string& path);
 
-/// Writes the whole file or leaves it as it was. Makes the folder.
+/// Hands out a file that must be there, in pieces of at most `size` bytes which `take` may change.
+void ReadPieces(const std::string& path, size_t size, const std::function<void(std::span<uint8_t> piece)>& take);
+
+/// Writes the whole file or leaves it as it was, even when the power fails. Makes the folder.
 void WriteFile(const std::string& path, std::span<const uint8_t> data);
+/// The same with what is in another file, but for the power.
+void CopyFile(const std::string& from, const std::string& to);
 /// Adds to the end. Makes folder and file.
 void AppendFile(const std::string& path, std::string_view text);
 /// False when there was none.
@@ -42,18 +48,24 @@ std::vector<std::string> ListFiles(const std::string& folder, std::string_view p
 /// it, as path + "_tmpfile", and it is deleted when it is dropped before. Makes the folder.
 class NewFile {
  public:
-  explicit NewFile(std::string path);
+  /// `md5`: of what is going to be written, when it is known.
+  explicit NewFile(std::string path, std::string md5 = {});
   NewFile(const NewFile&) = delete;
   ~NewFile();
 
   void Write(std::span<const uint8_t> data);
+  /// False when something else was written than the digest says. Asked once, at the end.
+  bool Fits();
+  /// Waits until the disk has it all.
+  void Sync();
   /// Takes the place of a file that stood there.
   void Finish();
 
  private:
   bool Named() const;  // the temporary name is still this file's
 
-  std::string path_, temporary_;
+  std::string path_, temporary_, md5_;
+  Md5Sum sum_;
   int handle_;
 };
 

@@ -5,7 +5,7 @@
 #include <optional>
 #include <utility>
 
-#include "host/app/on_main.h"
+#include "host/app/log.h"
 #include "host/device/files.h"
 
 namespace velmora::host {
@@ -22,7 +22,7 @@ void Preferences::Open(std::string path) {
   const Json stored = Json::parse(*text, nullptr, false);
   if (!stored.is_object()) {
     std::filesystem::rename(path_, path_ + ".damaged");
-    OnMain([path = path_] { throw FileError("The preferences were damaged and are empty now; moved aside: " + path); });
+    Log().Write(LogKind::Error, "The preferences are damaged and start empty; moved aside: " + path_);
     return;
   }
   for (const auto& [key, value] : stored.items()) {

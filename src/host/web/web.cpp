@@ -80,15 +80,28 @@ Answer IntoMemory(const HttpCall& call, Transfer& transfer) {
   return {answer.status, std::move(answer.error), std::move(bytes)};
 }
 
-Answer IntoFile(const HttpCall& call, const std::string& path, Transfer& transfer) {
+/// A download as it was asked for.
+struct Wanted {
+  HttpCall call;
+  std::string path;
+  int64_t size;
+  std::string md5;
+};
+
+Answer IntoFile(const Wanted& wanted, Transfer& transfer) {
   std::optional<NewFile> file;
-  HttpAnswer answer = Fetch(call, transfer, [&](std::span<const uint8_t> piece) {
-    if (!file) file.emplace(path);
+  HttpAnswer answer = Fetch(wanted.call, transfer, [&](std::span<const uint8_t> piece) {
+    if (!file) file.emplace(wanted.path, wanted.md5);
     file->Write(piece);
   });
-  if (answer.error.empty() && Good(answer.status)) {
-    if (!file) file.emplace(path);  // an empty body
-    file->Finish();
+  const bool whole = wanted.size < 0 || transfer.received == wanted.size;
+  if (answer.error.empty() && Good(answer.status) && whole) {
+    if (!file) file.emplace(wanted.path, wanted.md5);  // an empty body
+    if (file->Fits()) {
+      file->Finish();
+    } else {
+      answer.error = "The content is damaged";
+    }
   }
   return {answer.status, std::move(answer.error), {}};
 }
@@ -185,9 +198,10 @@ WebRequest WebClient::PostForm(std::string address, const std::vector<std::pair<
   return Post(std::move(address), std::move(body));
 }
 
-WebRequest WebClient::Download(std::string address, std::string path) {
-  return WebRequest::State::Begin([call = HttpCall{.url = std::move(address)}, path = std::move(path)](
-                                      Transfer& transfer) { return IntoFile(call, path, transfer); });
+WebRequest WebClient::Download(std::string address, std::string path, int64_t size, std::string md5) {
+  Wanted wanted{{.url = std::move(address)}, std::move(path), size, std::move(md5)};
+  return WebRequest::State::Begin(
+      [wanted = std::move(wanted)](Transfer& transfer) { return IntoFile(wanted, transfer); });
 }
 
 WebClient& Web() {

@@ -53,9 +53,10 @@ struct WebClient {
   WebRequest Get(std::string address);
   WebRequest Post(std::string address, std::string body, std::vector<std::pair<std::string, std::string>> headers = {});
   WebRequest PostForm(std::string address, const std::vector<std::pair<std::string, std::string>>& fields);
-  /// Writes the body to the file at `path`, which appears there only when it is complete and the status is 200 to 299.
-  /// Here `Error` tells only what went wrong on the way: other statuses are the caller's to judge.
-  WebRequest Download(std::string address, std::string path);
+  /// Writes the body to the file at `path`, which appears there only when it is complete, the status is 200 to 299 and
+  /// the body has the size and the MD5 that are given. Here `Error` tells what went wrong on the way and a wrong
+  /// digest; other statuses and sizes are the caller's to judge.
+  WebRequest Download(std::string address, std::string path, int64_t size = -1, std::string md5 = {});
 };
 WebClient& Web();
 
