@@ -7,7 +7,7 @@
 #include <latch>
 #include <stdexcept>
 
-#include "host/app/on_main.h"
+#include "support/host_test.h"
 
 namespace velmora::host {
 namespace {
@@ -71,15 +71,21 @@ TEST(WorkersTest, StopEndsRunningJobsDropsWaitingOnesAndLeavesThePoolFit) {
   again.wait();
 }
 
-TEST(ThreadTest, WhatItThrowsArrivesOnTheMainThread) {
+using ThreadTest = HostTest;
+
+TEST_F(ThreadTest, WhatItThrowsGoesToTheLog) {
   Thread(
       "fails with a long name", [](const std::stop_token&) { throw std::runtime_error("boom"); }, 5)
       .join();
-  ASSERT_TRUE(WaitForArrivals(0));
-  const auto calls = TakeArrivals();
-  ASSERT_EQ(calls.size(), 1u);
-  EXPECT_THROW(calls[0](), std::runtime_error);
-  EXPECT_FALSE(WaitForArrivals(0));
+  Step();
+  EXPECT_THAT(TakeLog(LogKind::Exception), ElementsAre("runtime_error: boom"));
+}
+
+TEST(SleepTest, EndsWithTheStop) {
+  std::stop_source stop;
+  EXPECT_TRUE(Sleep(1, stop.get_token()));
+  stop.request_stop();
+  EXPECT_FALSE(Sleep(1'000'000, stop.get_token()));
 }
 
 }  // namespace

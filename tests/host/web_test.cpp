@@ -5,12 +5,11 @@
 
 #include <chrono>
 
-#include "host/app/on_main.h"
 #include "host/device/files.h"
 #include "host/threads.h"
 #include "host/web/exchange.h"
 #include "host/web/url.h"
-#include "support/temp_folder.h"
+#include "support/host_test.h"
 #include "world/web_host.h"
 
 namespace velmora::host {
@@ -29,19 +28,13 @@ TEST(UrlTest, EscapesAndComesBack) {
   EXPECT_EQ(EscapeAddress("http://host:1/a b/名?x=%20\"1\""), "http://host:1/a%20b/%e5%90%8d?x=%20%221%22");
 }
 
-class WebTest : public testing::Test {
+class WebTest : public HostTest {
  protected:
-  ~WebTest() override { Workers::Shared().Stop(); }
-
-  static const WebRequest& Finish(const WebRequest& request) {
-    while (!request.Done()) {
-      WaitForArrivals(1000);
-      for (const auto& call : TakeArrivals()) call();
-    }
+  const WebRequest& Finish(const WebRequest& request) {
+    EXPECT_TRUE(StepUntil([&request] { return request.Done(); }));
     return request;
   }
 
-  TempFolder folder;
   WebHost server{folder.Path()};
 };
 
