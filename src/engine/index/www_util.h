@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+
+#include "host/assets/bundle.h"
+#include "host/web/web.h"
+
+namespace velmora {
+
+/// Turns the name of a resource into the place where it is, and asks for it there: on the resource server, in the
+/// persistent folder (downloaded copies, once `EngineDelegateCore::DynamicResource` is on), or among the files packaged
+/// with the program. Main thread only.
+struct WWWUtil {
+  /// No request goes through a download cache. There is none here: every request is plain.
+  static inline bool DisableLoadCache = false;
+
+  /// `isWWW`: as an address for a request, else as a path.
+  static std::string GetPath(const std::string& name, bool inStream = false, bool fromWeb = false, bool isWWW = true);
+
+  static host::WebRequest CreateWWW(const std::string& name, bool isRawResource, bool inStream = false,
+                                    bool fromWeb = false);
+  static host::WebRequest CreateWWWForDynamic(const std::string& name);
+
+  /// Opens a local bundle whose bytes have the digest `md5` (empty: any). Throws for one on the server.
+  static host::BundleOpening CreateAssetbundleAsync(const std::string& name, const std::string& md5,
+                                                    bool inStream = false, bool fromWeb = false);
+  static Ref<host::Bundle> CreateAssetbundle(const std::string& name, const std::string& md5, bool inStream = false);
+
+  /// Fetches an address; into the file at `savePath` when `isSaveToFile` is set.
+  static host::WebRequest CreateURL(const std::string& url, bool isSaveToFile, const std::string& savePath);
+  /// The same for a name on the resource server.
+  static host::WebRequest CreateWeb(const std::string& name, bool isSaveToFile, const std::string& savePath);
+};
+
+}  // namespace velmora
