@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/app/log.h"
 #include "host/script/instance.h"
 
 namespace velmora::host {
@@ -21,6 +22,19 @@ class Bridge {
     const Value result = Run(self, arguments...);
     running_ = false;
     if constexpr (!std::is_void_v<decltype(native())>) return result.To<decltype(native())>();
+  }
+
+  /// The same where things have to go on: what the script throws is logged, and the next call tries it again.
+  template <class Native>
+  void Try(Instance& self, Native native) {
+    if (running_ || !Found(self, 0)) return native();
+    running_ = true;
+    try {
+      Run(self);
+    } catch (const std::exception& error) {
+      Log().Write(LogKind::Error, error.what());
+    }
+    running_ = false;
   }
 
   /// The script's method, which has to be there: for interfaces, whose operations do nothing by themselves.

@@ -54,10 +54,10 @@ class Domain {
   Value CallNative(std::string_view nativeMethod, std::span<const Type* const> types,
                    std::span<const Value> arguments) const;
 
-  /// Lets scripts pass their methods where native code takes a `D`.
+  /// Lets scripts pass their methods where native code takes a `D`, by value or by reference.
   template <class D>
   void Signature() {
-    signatures_.insert(typeid(D));
+    signatures_.insert(ShapeOf(static_cast<D*>(nullptr)));
   }
   /// A script's method as a native callback; it keeps the object alive. Two of the same method and object are equal, so
   /// the second can take the first out of a list. Throws BadValue for an unknown signature or method.
@@ -68,8 +68,12 @@ class Domain {
 
  private:
   template <class R, class... A>
-  Delegate<R(A...)> CallbackOf(std::shared_ptr<Instance> self, std::string_view method, Delegate<R(A...)>*) const {
-    const Method& found = CallbackMethod(typeid(Delegate<R(A...)>), *self, method, sizeof...(A));
+  static std::type_index ShapeOf(Delegate<R(A...)>*) {
+    return typeid(R(*)(std::decay_t<A>...));
+  }
+  template <class R, class... A>
+  Delegate<R(A...)> CallbackOf(std::shared_ptr<Instance> self, std::string_view method, Delegate<R(A...)>* form) const {
+    const Method& found = CallbackMethod(ShapeOf(form), *self, method, sizeof...(A));
     const Instance* owner = self.get();
     return Delegate<R(A...)>::Named(&found, owner, [self = std::move(self), &found](A... a) -> R {
       const Value values[] = {Value::From<std::decay_t<A>>(a)..., Value()};

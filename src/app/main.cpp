@@ -1,0 +1,11 @@
+#include "app/main.h"
+
+#include "host/script/domain.h"
+#include "ui_content/loading_ui_logic.h"
+
+namespace velmora {
+
+Main::Main() = default;
+Main::~Main() = default;
+
+}  // namespace velmora

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "host/script/bridge.h"
+#include "ui/game_ui_container.h"
+#include "ui/ui_logic_base.h"
+
+namespace velmora::Game {
+
+/// Screens of the scripts.
+struct UILogicBaseAdapter {
+  using Native = UI::UILogicBase;
+
+  class Adaptor final : public Native, public host::HasInstance {
+   public:
+    void OnInit() override {
+      mOnInit.Call(*instance, [this] { Native::OnInit(); });
+    }
+    void OnShow(const Value& param) override {
+      mOnShow.Call(
+          *instance, [&] { Native::OnShow(param); }, param);
+    }
+    void OnShowRefresh(const Value& param) override {
+      mOnShowRefresh.Call(
+          *instance, [&] { Native::OnShowRefresh(param); }, param);
+    }
+    void OnHide() override {
+      mOnHide.Call(*instance, [this] { Native::OnHide(); });
+    }
+    void Update() override {
+      mUpdate.Call(*instance, [this] { Native::Update(); });
+    }
+    void Dispose() override {
+      mDispose.Call(*instance, [this] { Native::Dispose(); });
+    }
+
+   private:
+    host::Bridge mOnInit{"OnInit"}, mOnShow{"OnShow"}, mOnShowRefresh{"OnShowRefresh"}, mOnHide{"OnHide"};
+    host::Bridge mUpdate{"Update"}, mDispose{"Dispose"};
+  };
+};
+
+/// Widgets of the scripts, for each native widget class that they may extend.
+template <class N>
+struct WidgetAdapter {
+  using Native = N;
+
+  class Adaptor : public Native, public host::HasInstance {
+   public:
+    void OnInit() override {
+      mOnInit.Call(*instance, [this] { Native::OnInit(); });
+    }
+    void OnShow(const Value& param) override {
+      mOnShow.Call(
+          *instance, [&] { Native::OnShow(param); }, param);
+    }
+    void OnHide() override {
+      mOnHide.Call(*instance, [this] { Native::OnHide(); });
+    }
+    void OnUpdate() override {
+      const auto native = [this] { Native::OnUpdate(); };
+      if constexpr (std::is_same_v<Native, UI::GameUIComponent>) {
+        mUpdate.Try(*instance, native);
+      } else {
+        mUpdate.Call(*instance, native);
+      }
+    }
+    void Dispose() override {
+      mDispose.Call(*instance, [this] { Native::Dispose(); });
+    }
+
+   private:
+    host::Bridge mOnInit{"OnInit"}, mOnShow{"OnShow"}, mOnHide{"OnHide"}, mUpdate{"OnUpdate"}, mDispose{"Dispose"};
+  };
+};
+using GameUIComponentAdapter = WidgetAdapter<UI::GameUIComponent>;
+using GameTileAdapter = WidgetAdapter<UI::GameTile>;
+using GameTileLoopComponentAdapter = WidgetAdapter<UI::GameTileLoop>;
+
+}  // namespace velmora::Game

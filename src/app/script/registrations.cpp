@@ -1,0 +1,155 @@
+#include <nlohmann/json.hpp>
+#include <set>
+#include <vector>
+
+#include "app/main.h"
+#include "app/script/adapters/interface_adapters.h"
+#include "app/script/adapters/module_adapter.h"
+#include "app/script/adapters/ui_adapters.h"
+#include "app/script/clr_redirections.h"
+#include "base/clock.h"
+#include "base/ordered.h"
+#include "engine/service/i_project_resource.h"
+#include "host/math.h"
+#include "host/script/domain.h"
+
+namespace velmora {
+
+namespace host {
+class AudioSource;
+class Camera;
+class Node;
+class Picture;
+class Sprite;
+struct Gesture;
+struct PointerEvent;
+}  // namespace host
+namespace Engine {
+class EntityController;
+}
+class BundleDlInfo;
+class IEntity;
+class LoadingData;
+class PolygonClick;
+class UITweener;
+
+namespace Game {
+
+class TriggerParam;
+namespace UI {
+class HeadUIComponent;
+}
+
+namespace {
+
+// What the lists below call things.
+using host::Gesture;
+using host::PointerEvent;
+using Text = std::string;
+using Object = Value;
+using Node = Ref<host::Node>;
+using Camera = Ref<host::Camera>;
+using Picture = Ref<host::Picture>;
+using Sprite = Ref<host::Sprite>;
+using Asset = Ref<host::Object>;
+using Bundle = Ref<host::Bundle>;
+using Sound = Ref<host::AudioSource>;
+using Logic = std::shared_ptr<UI::UILogicBase>;
+using Widget = std::shared_ptr<UI::GameUIComponent>;
+using HeadUI = std::shared_ptr<UI::HeadUIComponent>;
+using Polygon = Ref<PolygonClick>;
+using Tweener = Ref<UITweener>;
+using Trigger = std::shared_ptr<TriggerParam>;
+using Entity = std::shared_ptr<IEntity>;
+using Controller = std::shared_ptr<Engine::EntityController>;
+using Cloneable = std::shared_ptr<ICloneable>;
+using Download = std::shared_ptr<BundleDlInfo>;
+using Texts = std::vector<std::string>;
+using TextSet = std::shared_ptr<OrderedSet<std::string>>;
+using Ints = std::shared_ptr<std::vector<int>>;
+using IntSet = std::shared_ptr<std::set<int>>;
+using Script = std::shared_ptr<host::Instance>;
+using Scripts = std::vector<Script>;
+using Keyed = std::pair<int, Script>;
+using Group = std::pair<int, Scripts>;  // script objects with a common key
+using Call = Delegate<void()>;
+using TimeCall = Delegate<void(TimeSpan, bool)>;
+
+template <class A>
+void Adapter(host::Domain& domain) {
+  domain.Adapter(*Types::Of(typeid(typename A::Native)), [] { return std::make_shared<typename A::Adaptor>(); });
+}
+
+template <class... F>
+void Callbacks(host::Domain& domain) {
+  (domain.Signature<Delegate<F>>(), ...);
+}
+
+/// Scripts read JSON texts into objects of their own classes.
+void RegisterJson(host::Domain& domain) {
+  domain.Redirect("Json.ToObject<T>(string)", [&domain](host::CallFrame& call) {
+    const Type& type = CLRRedirections::TypeArgument(call);
+    const Json text = Json::parse(call.Pop().To<std::string>());
+    const Value object = host::ToScript(domain.Create(type));
+    Reader reader;
+    type.Fill(type.self(*object.As<Tracked>()), text, reader);
+    call.stack.push_back(object);
+  });
+}
+
+/// What scripts derive from, in a fixed order of 17. The missing ones join with their native classes: GameButton,
+/// GameCheckBox, GameLabel, GameTexture and GameImage before the tiles, GameTileItem, GameProgressBar, EntityController
+/// and ClientGmObject behind them, HeadUIComponent and IPostEffect at the end.
+void RegisterAdapters(host::Domain& domain) {
+  Adapter<ModuleAdapter>(domain);
+  Adapter<UILogicBaseAdapter>(domain);
+  Adapter<GameUIComponentAdapter>(domain);
+  Adapter<GameTileAdapter>(domain);
+  Adapter<GameTileLoopComponentAdapter>(domain);
+  Adapter<ICloneableAdapter>(domain);
+}
+
+void RegisterActions(host::Domain& domain) {
+  Callbacks<void(float), void(bool), void(int), void(int64_t), void(Text), void(Object), void(Logic),
+            void(LoadingData*), void(Node), void(Gesture), void(Camera), void(Call), void(int, Text), void(int, int),
+            void(int, Call), void(int, Trigger), void(int, Bytes, int), void(int, int, Delegate<void(Object)>, Object),
+            void(int, Text, Text), void(int, Text, Text, Text), void(Text, Text, Text), void(bool, bool),
+            void(float, float), void(float, Text), void(float, int, int), void(Vec3, Vec3), void(Text, Text),
+            void(Text, Text, Texts), void(Text, bool), void(Text, int), void(Text, Call), void(Text, Asset),
+            void(Text, Bundle), void(int64_t, HeadUI), void(Picture, Text, int, int), void(Node, PointerEvent),
+            void(Entity, Text, Text, bool), void(Vec2), void(Trigger), void(Text, Vec2), void(Polygon),
+            void(int, Tweener), void(Call, float, bool, bool), void(TimeCall, float, float), void(Sprite, int, int),
+            void(TimeSpan, bool), void(Node, int), void(Node, bool), void(Ints, Ints, Ints), void(Ints, Ints),
+            void(Ints), void(float, int64_t, int64_t)>(domain);
+}
+
+void RegisterFunctions(host::Domain& domain) {
+  Callbacks<bool(), int(), float(), Text(), HeadUI(int), Vec3(), Camera(), Download(), TextSet(), bool(Text),
+            Sound(Text, Node), int(int, int), bool(Script), int(Script, Script), int(Controller, Controller),
+            int64_t(Vec3, Vec3), Group(Group), Scripts(Group), int(Group), int(Keyed), bool(TimeCall, bool),
+            int(Keyed, Keyed), int(Cloneable, Cloneable), int(Script), Ints(), IntSet(), bool(int),
+            Text(std::pair<Text, Text>)>(domain);
+}
+
+/// The callback types that native classes have of their own. Here they are delegates of the same form.
+void RegisterOwnCallbacks(host::Domain& domain) {
+  Callbacks<int(int, int), void(Sprite), int(Cloneable, Cloneable), int(Controller, Controller), int(Keyed, Keyed),
+            void(Polygon), void(Vec2), void(Object), void(Object, Object), void(Node), int(Script, Script),
+            void(Node, PointerEvent), void(Text), void(), bool(Script), bool(Widget), void(bool), void(Node, int),
+            void(int), void(Gesture), void(int, Text), void(int, Text, Text), void(int, Text, Text),
+            void(int, Text, Text, Text), void(Node, bool)>(domain);
+}
+
+}  // namespace
+}  // namespace Game
+
+void Main::VettoInitScriptRuntime(host::Domain& domain) {
+  Game::RegisterJson(domain);
+  Game::RegisterAdapters(domain);
+  Game::RegisterActions(domain);
+  Game::RegisterFunctions(domain);
+  Game::RegisterOwnCallbacks(domain);
+  Game::CLRRedirections::Register(domain);
+}
+
+}  // namespace velmora
