@@ -20,7 +20,10 @@ find_program(LLD ld.lld)
 add_library(velmora_settings INTERFACE)
 target_include_directories(velmora_settings INTERFACE ${CMAKE_SOURCE_DIR}/src)
 target_compile_definitions(velmora_settings INTERFACE GLM_FORCE_CTOR_INIT GLM_ENABLE_EXPERIMENTAL)
-target_compile_options(velmora_settings INTERFACE -Wall -Wextra -Wno-missing-field-initializers -Werror)
+# Warnings are errors where we test, not where a stranger's compiler builds the game. g++ 12 at its highest level sees two
+# that are not there: in counted pointers and in text that is put together.
+target_compile_options(velmora_settings INTERFACE -Wall -Wextra -Wno-missing-field-initializers
+  $<$<CONFIG:Check>:-Werror> $<$<CONFIG:Release>:-Wno-restrict> $<$<CONFIG:Release>:-Wno-use-after-free>)
 if(LLD)
   add_link_options(-fuse-ld=lld)
 endif()

@@ -35,7 +35,6 @@ struct HttpDownload::Transfer {
   host::HttpCall call;
   std::string savePath, md5;
   int64_t size;
-  size_t buffSize;
   bool keep;
   std::atomic<double> limitSpeed;
   double startTime = Clock::Main().Seconds();
@@ -100,19 +99,15 @@ HttpDownload::Result HttpDownload::Transfer::Fetch() {
   return {false, 0, "", std::move(got.data)};
 }
 
-/// Writes a piece, buffer by buffer, and waits whenever it came too fast.
+/// Writes a piece, and waits for as long as it should have taken when it all goes too fast.
 void HttpDownload::Transfer::Take(std::span<const uint8_t> piece, host::NewFile& file, Bytes& kept) {
-  while (!piece.empty()) {
-    const std::span<const uint8_t> part = piece.first(std::min(piece.size(), buffSize));
-    piece = piece.subspan(part.size());
-    file.Write(part);
-    if (keep) kept.insert(kept.end(), part.begin(), part.end());
-    downloadSize += static_cast<int64_t>(part.size());
+  file.Write(piece);
+  if (keep) kept.insert(kept.end(), piece.begin(), piece.end());
+  downloadSize += static_cast<int64_t>(piece.size());
 
-    const double limit = limitSpeed;
-    if (limit > 0 && Speed() > limit) {
-      host::Sleep(static_cast<int>(static_cast<double>(buffSize) * 0.9765625 / limit), stop.get_token());
-    }
+  const double limit = limitSpeed;
+  if (limit > 0 && Speed() > limit) {
+    host::Sleep(static_cast<int>(static_cast<double>(piece.size()) * 0.9765625 / limit), stop.get_token());
   }
 }
 
@@ -130,8 +125,7 @@ void HttpDownload::SendWebRequest() {
                       .idleSeconds = WholeSeconds(readWriteTimeOut),
                       .oldProtocol = httpVersion != 11,
                       .followRedirects = false};
-  transfer_ =
-      std::make_shared<Transfer>(std::move(call), savePath, md5, size, std::max(buffSize, 1), bKeeyBytes, limitSpeed);
+  transfer_ = std::make_shared<Transfer>(std::move(call), savePath, md5, size, bKeeyBytes, limitSpeed);
 
   const auto run = [transfer = transfer_](const std::stop_token& stop) {
     const std::stop_callback end(stop, [&transfer] { transfer->stop.request_stop(); });

@@ -26,9 +26,8 @@ class HttpDownload final : public IDownLoader {
 
   // What holds for the transfer; to be set before it starts.
   std::string url, savePath;
-  int64_t size = -1;  // of the file; -1: not known
-  std::string md5;    // of the file; empty: not known
-  int buffSize = 4096;
+  int64_t size = -1;              // of the file; -1: not known
+  std::string md5;                // of the file; empty: not known
   bool bKeeyBytes = false;        // keep the body in `data`, too
   int requestTimeOut = 100000;    // milliseconds for the connection
   int readWriteTimeOut = 100000;  // milliseconds without a byte

@@ -88,6 +88,7 @@ class Transfer {
       const std::span piece(reinterpret_cast<const uint8_t*>(data), size);
       return static_cast<Transfer*>(self)->Receive(piece) ? size : CURL_WRITEFUNC_ERROR;
     };
+    Set(CURLOPT_BUFFERSIZE, 65536L);
     Set(CURLOPT_WRITEFUNCTION, receive);
     Set(CURLOPT_WRITEDATA, this);
   }
