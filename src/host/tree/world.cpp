@@ -124,7 +124,10 @@ void World::End(Object& object) {
 void World::EndTree(Node& node) {
   node.gone_ = true;
   node.EndLife();
-  for (const std::shared_ptr<Component>& component : node.components_) End(*component);
+  for (const std::shared_ptr<Component>& component : node.components_) {
+    component->gone_ = true;
+    component->EndLife();
+  }
   for (const std::unique_ptr<Node>& child : node.children_) EndTree(*child);
 }
 
