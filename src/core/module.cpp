@@ -33,6 +33,8 @@ bool ModuleMgr::ExistModule(const Type& type) const {
 
 void ModuleMgr::AddModule(std::shared_ptr<IModule> mod, bool needUpdate, bool needLateUpdate) {
   const std::type_index type = TypeOf(*mod);
+  // Removing a stranger frees its class while one of that class is still here.
+  if (std::find(allMods.begin(), allMods.end(), mod) != allMods.end()) return;
   if (bypassSet.contains(type) || !existSet.insert(type).second) return;
   if (needUpdate) update.Add(mod);
   if (needLateUpdate) lateUpdate.Add(mod);

@@ -59,6 +59,8 @@ class ModuleMgr : public AbstractModule {
   /// Disposes it at once; a pass that runs may still reach it one last time.
   void RemoveModule(const std::shared_ptr<IModule>& mod);
   const std::vector<std::shared_ptr<IModule>>& AllMods() const { return allMods; }
+  const std::vector<std::shared_ptr<IModule>>& UpdateMods() const { return update.mods; }
+  const std::vector<std::shared_ptr<IModule>>& LateUpdateMods() const { return lateUpdate.mods; }
 
   /// Starts every module once, those that are added meanwhile included.
   void Start() override;

@@ -63,7 +63,10 @@ TEST_F(ModuleMgrTest, OneOfEachClass) {
   EXPECT_EQ(manager.AllMods().size(), 1u);
   manager.RemoveModule(first);
   EXPECT_FALSE(manager.ExistModule(typeid(Mod<'a'>)));
-  Add<'a'>();
+  const auto second = Add<'a'>();
+  manager.RemoveModule(std::make_shared<Mod<'a'>>());
+  manager.AddModule(second, true);
+  EXPECT_EQ(manager.UpdateMods().size(), 1u) << "a stranger's removal frees the class, not a second place";
   manager.BypassModule(typeid(Mod<'b'>));
   Add<'b'>();
   EXPECT_EQ(Frame(), "au | ");

@@ -1,0 +1,89 @@
+#include "core/object_proxy.h"
+
+#include <cstdint>
+#include <unordered_map>
+
+#include "base/type.h"
+#include "core/hub.h"
+
+namespace velmora::Game::ObjectUtil {
+
+namespace {
+
+/// Watchers by the object's id and the member's name.
+template <class Act>
+class Binds {
+ public:
+  /// Empty when there are none.
+  Act Find(const Tracked& obj, const std::string& key) const {
+    const auto members = byObject_.find(obj.Id());
+    if (members == byObject_.end()) return {};
+    const auto acts = members->second.find(key);
+    return acts == members->second.end() ? Act() : acts->second;
+  }
+  Act& At(const Tracked& obj, const std::string& key) { return byObject_[obj.Id()][key]; }
+
+ private:
+  std::unordered_map<uint64_t, std::unordered_map<std::string, Act>> byObject_;
+};
+
+struct Watchers {
+  Watchers() {
+    Events::Common::OnPropertyChange += Delegate<void(Value, std::string, Value, Value)>::To<&onProChange>();
+  }
+  static Watchers& All() {
+    static Watchers all;
+    return all;
+  }
+  static void onProChange(Value obj, std::string key, Value oldValue, Value value);
+
+  Binds<ObjectProxy::Watcher> bindsAction;
+  Binds<ObjectProxy::Watcher1> bindsAction1;
+};
+
+void Watchers::onProChange(Value obj, std::string key, Value oldValue, Value) {
+  const auto* changed = obj.As<Tracked>();
+  if (!changed) return;
+  All().bindsAction.Find(*changed, key)();
+  All().bindsAction1.Find(*changed, key)(obj, oldValue);
+}
+
+/// The described member `key` of `obj` with the address that it wants; both none when there is none.
+std::pair<const Member*, void*> Find(Tracked* obj, std::string_view key) {
+  const Type* type = obj ? Types::Of(*obj) : nullptr;
+  const Member* member = type ? type->Find(key) : nullptr;
+  return {member, member ? type->self(*obj) : nullptr};
+}
+
+}  // namespace
+
+void ObjectProxy::SetValue(Tracked* obj, const std::string& key, const Value& value) {
+  const auto [member, self] = Find(obj, key);
+  if (!member) return;
+  const Value old = member->Get(self);
+  member->Set(self, value);
+  if (!(value == old)) Events::Common::OnPropertyChange.SafeInvoke(obj, key, old, value);
+}
+
+Value ObjectProxy::GetValue(Tracked* obj, std::string_view key) {
+  const auto [member, self] = Find(obj, key);
+  return member ? member->Get(self) : Value();
+}
+
+void ObjectProxy::BindProperty(const Tracked* obj, const std::string& key, const Watcher& act) {
+  if (obj) Watchers::All().bindsAction.At(*obj, key) += act;
+}
+
+void ObjectProxy::UnBindProperty(const Tracked* obj, const std::string& key, const Watcher& act) {
+  if (obj) Watchers::All().bindsAction.At(*obj, key) -= act;
+}
+
+void ObjectProxy::BindProperty(const Tracked* obj, const std::string& key, const Watcher1& act) {
+  if (obj) Watchers::All().bindsAction1.At(*obj, key) += act;
+}
+
+void ObjectProxy::UnBindProperty(const Tracked* obj, const std::string& key, const Watcher1& act) {
+  if (obj) Watchers::All().bindsAction1.At(*obj, key) -= act;
+}
+
+}  // namespace velmora::Game::ObjectUtil

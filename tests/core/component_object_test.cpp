@@ -1,0 +1,40 @@
+#include "core/component_object.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace velmora::Utils {
+namespace {
+
+std::string trace;
+
+struct Lamp : ComponentObject {
+  void Update() override { trace += "lamp "; }
+  void Dispose() override { trace += "out "; }
+};
+struct Door : ComponentObject {
+  void Update() override { trace += "door "; }
+};
+
+TEST(ComponentObjectTest, HandsItsWorkOnInOrder) {
+  ComponentObject house;
+  house.Update();
+  const auto first = house.AddComponent<Lamp>();
+  house.AddComponent<Door>();
+  house.AddComponent<Lamp>();
+  house.Update();
+  EXPECT_EQ(trace, "lamp door lamp ");
+  EXPECT_EQ(house.GetComponent<Lamp>(), first);
+  EXPECT_EQ(house.GetComponents<Lamp>().size(), 2u);
+
+  house.RemoveComponent<Lamp>();
+  trace.clear();
+  house.Dispose();
+  house.Update();
+  EXPECT_EQ(trace, "out ");
+  EXPECT_EQ(house.GetComponent<Lamp>(), nullptr);
+}
+
+}  // namespace
+}  // namespace velmora::Utils

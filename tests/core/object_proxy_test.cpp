@@ -1,0 +1,61 @@
+#include "core/object_proxy.h"
+
+#include <gtest/gtest.h>
+
+#include "base/describe.h"
+
+namespace velmora::Game::ObjectUtil {
+namespace {
+
+struct Hero : Tracked {
+  int level = 1;
+  std::optional<std::string> title = "none yet";
+};
+
+class ObjectProxyTest : public testing::Test {
+ protected:
+  ObjectProxyTest() { Describe<Hero>("Test.Hero").Field("level", &Hero::level).Field("title", &Hero::title); }
+  Hero hero;
+  int calls = 0;
+};
+
+TEST_F(ObjectProxyTest, WatchersHearOfChangesOnly) {
+  const ObjectProxy::Watcher count = [this] { ++calls; };
+  Value changed, before;
+  const ObjectProxy::Watcher1 note = [&](Value obj, Value old) {
+    changed = obj;
+    before = old;
+  };
+  ObjectProxy::BindProperty(&hero, "level", count);
+  ObjectProxy::BindProperty(&hero, "level", count);
+  ObjectProxy::BindProperty(&hero, "title", note);
+
+  ObjectProxy::SetValue(&hero, "level", 1);
+  EXPECT_EQ(calls, 0);
+  ObjectProxy::SetValue(&hero, "level", 2);
+  EXPECT_EQ(calls, 2);
+  ObjectProxy::UnBindProperty(&hero, "level", count);
+  ObjectProxy::SetValue(&hero, "level", 3);
+  EXPECT_EQ(calls, 3);
+
+  ObjectProxy::SetValue(&hero, "title", Value());
+  EXPECT_EQ(hero.title, std::nullopt);
+  EXPECT_EQ(changed.As<Hero>(), &hero);
+  EXPECT_EQ(before, Value("none yet"));
+
+  Hero other;
+  ObjectProxy::SetValue(&other, "level", 9);
+  EXPECT_EQ(calls, 3) << "another object, another watcher";
+}
+
+TEST_F(ObjectProxyTest, NamesThatNobodyHasAreQuiet) {
+  ObjectProxy::SetValue(&hero, "mana", 1);
+  ObjectProxy::SetValue(nullptr, "level", 1);
+  EXPECT_TRUE(ObjectProxy::GetValue(&hero, "mana").IsNone());
+  EXPECT_TRUE(ObjectProxy::GetValue(nullptr, "level").IsNone());
+  EXPECT_EQ(ObjectProxy::GetValue(&hero, "level"), Value(1));
+  EXPECT_THROW(ObjectProxy::SetValue(&hero, "level", "high"), BadValue);
+}
+
+}  // namespace
+}  // namespace velmora::Game::ObjectUtil
