@@ -2,10 +2,16 @@
 
 #include <cstdio>
 #include <memory>
+#include <set>
 #include <stdexcept>
 
+#include "app/game_config.h"
+#include "app/main.h"
 #include "base/clock.h"
+#include "host/device/device.h"
 #include "host/device/files.h"
+#include "host/web/web.h"
+#include "platform/platform_sdk.h"
 
 namespace velmora {
 
@@ -73,6 +79,11 @@ DayLog& TheDayLog() {
   return log;
 }
 
+Routine SendReport(std::string address) {
+  const host::WebRequest answer = co_await host::Web().Get(address);
+  if (!answer.Error().empty()) D::error(answer.Error());
+}
+
 }  // namespace
 
 void(D::assert)(bool condition) {
@@ -122,6 +133,18 @@ void D::CacheLogToFile() {
 
 void D::Flush() {
   TheDayLog().Write();
+}
+
+void D::bilog(int step) {
+  static std::set<int> biStepSet;
+  if (!biStepSet.insert(step).second) return;
+  const host::DeviceState& device = host::Device();
+  std::string address =
+      Format("{0}step={1}&deviceId={2}&deviceType={3}&clientChannel={4}&clientVersion={5}&account={6}&serverId={7}",
+             GameConfig::BIUrl, step, device.id, device.model, GameConfig::Channel, device.version,
+             PlatformSDK::Instance().Uid(), GameConfig::serverID);
+  std::erase(address, ' ');
+  Main::Inst->Run(SendReport(std::move(address)));
 }
 
 }  // namespace velmora

@@ -3,9 +3,16 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <thread>
+
+#include "app/game_config.h"
+#include "app/main.h"
 #include "base/clock.h"
+#include "host/device/device.h"
 #include "host/device/files.h"
+#include "host/tree/node.h"
 #include "support/host_test.h"
+#include "world/web_host.h"
 
 namespace velmora {
 namespace {
@@ -64,6 +71,41 @@ TEST_F(LoggerTest, MovesAFullFileAsideAndNeverOverAnOlderOne) {
   EXPECT_EQ(File("log_2024_5_1#12-0-2.log"), "older");
   EXPECT_THAT(File("log_2024_5_1#12-0-3.log"), HasSubstr("second"));
   EXPECT_THAT(File(), HasSubstr("third"));
+}
+
+TEST_F(LoggerTest, ReportsAStepOnce) {
+  WebHost service;
+  service.Answer("/r", [](const host::HttpCall&) { return ""; });
+  GameConfig::BIUrl = service.Url() + "/r?";
+  GameConfig::Channel = "zv";
+  host::Device().id = "a b";
+  host::Device().model = "Pad 7 Pro";
+  Main::Inst = host::Node::Create("Main")->Add<Main>();
+  D::bilog(200);
+  D::bilog(200);
+  D::bilog(400);
+  ASSERT_TRUE(StepUntil([&service] { return service.Requests().size() == 2; }));
+  std::set<std::string> asked;
+  for (const host::HttpCall& call : service.Requests()) asked.insert(call.url);
+  EXPECT_EQ(*asked.begin(),
+            "/r?step=200&deviceId=ab&deviceType=Pad7Pro&clientChannel=zv&clientVersion=1.0.0&account=&serverId=");
+}
+
+TEST(LoggerEndTest, TheLastLinesOfAllThreadsReachTheFile) {
+  const TempFolder folder;
+  const auto run = [&folder] {
+    {
+      host::App app({.persistent = folder.Path()});
+      D::InitLogCallback();
+      std::thread([] { D::error("from a worker"); }).join();
+      D::error("last words");
+    }
+    std::exit(0);
+  };
+  EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
+  const std::vector<std::string> logs = host::ListFiles(folder.Path(), "log_*.log");
+  ASSERT_EQ(logs.size(), 1u);
+  EXPECT_THAT(host::ReadTextFile(logs[0]).value(), testing::AllOf(HasSubstr("last words"), HasSubstr("from a worker")));
 }
 
 }  // namespace

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+#include "base/tracked.h"
+
+namespace velmora {
+
+/// The one place through which the client talks to the publisher's SDK.
+class PlatformSDK : public Tracked {
+ public:
+  static PlatformSDK& Instance() {
+    static PlatformSDK sdk;
+    return sdk;
+  }
+
+  /// The account id at the publisher; empty before the login.
+  const std::string& Uid() const { return uid_; }
+  void Uid(std::string id) { uid_ = std::move(id); }
+
+ private:
+  std::string uid_;
+};
+
+}  // namespace velmora
