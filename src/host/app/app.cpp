@@ -54,6 +54,7 @@ App::~App() {
   Quit();
   world_->RemoveAll();
   Workers::Shared().Stop();
+  RaiseWaitingLines();
   TakeArrivals();
   world_.reset();
   current = nullptr;

@@ -7,8 +7,10 @@
 #include <atomic>
 #include <cstdio>
 #include <cstdlib>
+#include <deque>
 #include <exception>
 #include <memory>
+#include <mutex>
 #include <thread>
 #include <typeinfo>
 
@@ -21,6 +23,13 @@ namespace {
 const std::thread::id mainThread = std::this_thread::get_id();
 std::atomic<bool> isOn = true;
 bool raising = false;  // main thread only
+
+struct Line {
+  LogKind kind;
+  std::string text, stack;
+};
+std::mutex waitingLock;
+std::deque<Line> waiting;  // of other threads
 
 std::string Readable(const char* symbol) {
   const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(symbol, nullptr, nullptr, nullptr),
@@ -45,6 +54,17 @@ void Raise(const std::string& text, const std::string& stack, LogKind kind) {
   raising = false;
 }
 
+/// False when nothing waits.
+bool RaiseWaitingLine() {
+  std::unique_lock lock(waitingLock);
+  if (waiting.empty()) return false;
+  const Line line = std::move(waiting.front());
+  waiting.pop_front();
+  lock.unlock();
+  Raise(line.text, line.stack, line.kind);
+  return true;
+}
+
 }  // namespace
 
 LogBook& Log() {
@@ -56,7 +76,16 @@ void LogBook::Write(LogKind kind, std::string text, std::string stack) {
   if (!isOn) return;
   Print(text, stack);
   if (std::this_thread::get_id() == mainThread) return Raise(text, stack, kind);
-  OnMain([kind, text = std::move(text), stack = std::move(stack)] { Raise(text, stack, kind); });
+  {
+    std::lock_guard lock(waitingLock);
+    waiting.push_back({kind, std::move(text), std::move(stack)});
+  }
+  OnMain([] { RaiseWaitingLine(); });
+}
+
+void RaiseWaitingLines() {
+  while (RaiseWaitingLine()) {
+  }
 }
 
 bool LogBook::On() const {

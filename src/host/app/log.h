@@ -23,6 +23,9 @@ struct LogBook {
 };
 LogBook& Log();
 
+/// For the App, at its end: raises what other threads have written and nobody has heard yet.
+void RaiseWaitingLines();
+
 /// The names of the running functions, the innermost first, one a line; empty when they cannot be had.
 std::string StackText();
 
