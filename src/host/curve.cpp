@@ -13,10 +13,10 @@ bool Earlier(const Curve::Key& a, const Curve::Key& b) {
 
 float Between(const Curve::Key& a, const Curve::Key& b, float time) {
   if (std::isinf(a.out) || std::isinf(b.in)) return a.value;
-  const float length = b.time - a.time;
-  const float t = (time - a.time) / length, t2 = t * t, t3 = t2 * t;
-  return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * length * a.out + (3 * t2 - 2 * t3) * b.value +
-         (t3 - t2) * length * b.in;
+  const float length = b.time - a.time, rise = b.value - a.value;
+  const float out = a.out * length, in = b.in * length;
+  const float t = (time - a.time) / length;
+  return a.value + t * (out + t * (3 * rise - 2 * out - in + t * (out + in - 2 * rise)));  // exact on a line
 }
 
 // `time` moved between `first` and `last` by the rule of the side on which it lies outside.

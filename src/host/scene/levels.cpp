@@ -92,8 +92,9 @@ Ref<Level> Levels::Named(std::string_view name) const {
 
 bool Levels::UnloadNow(std::string_view name) {
   const Ref<Level> level = Named(name);
+  if (!level) return false;
   DestroyNow(level);
-  return static_cast<bool>(level);
+  return true;
 }
 
 void Levels::GoLive() {

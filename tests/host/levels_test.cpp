@@ -1,0 +1,102 @@
+#include "host/scene/levels.h"
+
+#include <gmock/gmock.h>
+
+#include "host/tree/node.h"
+#include "support/host_test.h"
+
+namespace velmora::host {
+namespace {
+
+using testing::ElementsAre;
+
+class LevelsTest : public HostTest {
+ protected:
+  LevelsTest() {
+    for (const char* name : {"cave", "town"}) {
+      AddLevel(name, [name] { Node::Create("terrain", Node::Create(name)); });
+    }
+  }
+  std::vector<std::string> Names() const {
+    std::vector<std::string> names;
+    for (int i = 0; i < Scenes().Count(); ++i) names.push_back(Scenes().At(i)->Name());
+    return names;
+  }
+};
+
+TEST_F(LevelsTest, ASingleLoadReplacesAllButKeptNodes) {
+  const Ref<Node> left = Node::Create("left"), kept = Node::Create("kept"), child = Node::Create("child", kept);
+  Keep(child);  // only roots can be kept
+  Keep(kept);
+  Scenes().Load("town", LoadMode::Additive);
+  LevelLoad load = Scenes().Load("cave", LoadMode::Single);
+  EXPECT_FALSE(load.Done());
+  Step(1, 2);
+  EXPECT_TRUE(load.Done());
+  EXPECT_THAT(Names(), ElementsAre("cave"));
+  EXPECT_FALSE(left);
+  EXPECT_EQ(FindNode("kept/child"), child);
+  EXPECT_EQ(Time().SinceLevel(), 0);
+  EXPECT_FALSE(Scenes().Load("nowhere", LoadMode::Single));
+
+  child->Parent(nullptr);  // a child that leaves stays where its root was
+  kept->Parent(FindNode("cave"));
+  Scenes().Load("town", LoadMode::Single);
+  Step();
+  EXPECT_FALSE(kept);
+  EXPECT_TRUE(child);
+}
+
+TEST_F(LevelsTest, AnAdditiveLoadWaitsUntilItMayStartAndChangesNothingElse) {
+  const Ref<Level> first = Scenes().Active();
+  const Ref<Node> terrain = Node::Create("terrain");
+  float prepared = 0;
+  Scenes().Others = [&](const std::string& name) -> std::optional<LevelPlan> {
+    if (name != "far") return std::nullopt;
+    return LevelPlan{[] { Node::Create("terrain"); }, [&] { return prepared; }};
+  };
+  LevelLoad load = Scenes().Load("far", LoadMode::Additive);
+  load.MayStart(false);
+  Step();
+  EXPECT_EQ(load.Progress(), 0);
+  prepared = 1;
+  Step();
+  EXPECT_EQ(load.Progress(), 0.9f);
+  EXPECT_FALSE(load.Done());
+  load.MayStart(true);
+  Step();
+  EXPECT_EQ(load.Progress(), 1);
+  EXPECT_EQ(Scenes().Active(), first);
+  EXPECT_EQ(FindNode("terrain"), terrain);
+
+  Scenes().Active(Scenes().Named("far"));
+  EXPECT_NE(FindNode("terrain"), terrain);
+  Scenes().Unload(first);
+  EXPECT_FALSE(first || terrain);
+  Step();
+  EXPECT_THAT(Names(), ElementsAre("far"));
+}
+
+TEST_F(LevelsTest, UnloadsByNameAtOnce) {
+  EXPECT_FALSE(Scenes().UnloadNow("cave"));
+  Scenes().Load("cave", LoadMode::Single);
+  Step();
+  const Ref<Node> cave = FindNode("cave");
+  EXPECT_TRUE(Scenes().UnloadNow("cave"));
+  EXPECT_FALSE(cave);
+  EXPECT_TRUE(Node::Create("homeless"));  // there is always a level for new nodes
+}
+
+TEST_F(LevelsTest, ABuildThatFailsLeavesWhatStands) {
+  AddLevel("ruin", [] {
+    Node::Create("wall");
+    throw std::runtime_error("no roof");
+  });
+  Scenes().Load("ruin", LoadMode::Single);
+  Step();
+  EXPECT_TRUE(FindNode("wall"));
+  EXPECT_THAT(TakeLog(LogKind::Exception), ElementsAre("runtime_error: no roof"));
+}
+
+}  // namespace
+}  // namespace velmora::host
