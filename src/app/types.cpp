@@ -3,6 +3,7 @@
 #include "app/base_module.h"
 #include "app/script/adapters/interface_adapters.h"
 #include "base/describe.h"
+#include "core/debug_tools.h"
 #include "ui/game_ui_container.h"
 #include "ui/ui_logic_base.h"
 
@@ -20,6 +21,8 @@ void DescribeAll() {
   Describe<GameTile>("Game.UI.GameTile").Base<GameUIContainer>();
   Describe<GameTileLoop>("Game.UI.GameTileLoop").Base<GameTile>();
   Describe<ICloneable>("Game.ICloneable");
+
+  DescribeDebugTools();
 }
 
 }  // namespace velmora

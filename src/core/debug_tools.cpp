@@ -1,0 +1,68 @@
+#include "core/debug_tools.h"
+
+#include <utility>
+#include <vector>
+
+#include "base/clock.h"
+#include "base/describe.h"
+#include "core/hub.h"
+#include "core/logger.h"
+#include "protocol/catalogue.h"
+
+namespace velmora {
+
+void DebugScreen::UpdateTick() {
+  ++mFrameCount;
+  const int64_t now = Clock::Main().Utc().Ticks() / 10'000;
+  if (mLastFrameTime == 0) mLastFrameTime = now;
+  const int64_t elapsed = now - mLastFrameTime;
+  if (elapsed < 1000) return;
+  mLastFps = mFrameCount * 1000 / elapsed;
+  mFrameCount = 0;
+  mLastFrameTime = now;
+}
+
+void TestConvertMSG::Test() {
+  const MsgUtils::MessageType& record = *msg::TypeOf("DHpChgOnce");
+  std::string source = "using Game.Message;\nusing msg;\n\nnamespace Game\n{\nclass MSGConvertor\n{\n";
+  source += Format(" public static msg.{0} Convert(Game.Message.{1} t)", record.name, record.name) + "\n{\n";
+  source += Format(" msg.{0} res = new msg.{1}();", record.name, record.name) + "\n";
+  for (const MsgUtils::Field& field : record.fields) {
+    if (field.kind == MsgUtils::Kind::None) continue;
+    std::string upper = field.name;
+    upper[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(upper[0])));
+    source += Format(" res.{0} = t.{1};", field.name, upper) + "\n";
+  }
+  D::log(source + "return res;\n}\n}\n}\n");
+}
+
+void TestSomething::testAction(Ref<host::Object> obj) {
+  D::error("testAction " + obj->Name());
+}
+
+void TestSomething::Update() {
+  if (std::exchange(bTest, false)) Game::Functions::Common::TestSomething.SafeInvoke();
+  if (std::exchange(bTest1, false)) {
+    std::vector<Vec3> list;
+    list.reserve(32);
+    list.resize(4);
+    list.emplace_back();
+  }
+}
+
+void DescribeDebugTools() {
+  Describe<DebugScreen>("DebugScreen");
+  Describe<TestOnDisable>("TestOnDisable");
+  Describe<TestSomething>("TestSomething")
+      .Field("lastSrvList", &TestSomething::lastSrvList)
+      .Field("bTest", &TestSomething::bTest)
+      .Field("bTest1", &TestSomething::bTest1)
+      .Field("funSN", &TestSomething::funSN)
+      .Field("skillSN", &TestSomething::skillSN)
+      .Field("trans", &TestSomething::trans)
+      .Field("rootTrans", &TestSomething::rootTrans)
+      .Field("elemTrans", &TestSomething::elemTrans)
+      .Field("dirPos", &TestSomething::dirPos);
+}
+
+}  // namespace velmora

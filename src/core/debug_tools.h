@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "base/value.h"
+#include "host/math.h"
+#include "host/tree/node.h"
+
+// What developers put into a scene or call from a debugger. The client itself uses none of it.
+namespace velmora {
+
+/// Measures the frame rate, once a second.
+class DebugScreen : public host::Component {
+ public:
+  static inline int64_t mLastFps = 0;
+  void DrawFps() {}
+
+ private:
+  void Update() override { UpdateTick(); }
+  void UpdateTick();
+
+  int64_t mFrameCount = 0;
+  int64_t mLastFrameTime = 0;  // milliseconds
+};
+
+/// Writes to the log what the source of a converter for a message record would look like.
+struct TestConvertMSG {
+  static void Test();
+};
+
+struct TestJson {
+  int mNum = 0;
+  std::string mName;
+  ValueList mList;
+};
+
+/// For a breakpoint in a component's life.
+class TestOnDisable : public host::Component {
+ public:
+  void Start() override {}
+  void SwitchedOff() override {}
+
+ private:
+  void Update() override {}
+};
+
+/// Switches to press while the client runs: each goes off by itself when it has worked.
+class TestSomething : public host::Component {
+ public:
+  bool bTest = false;   // invokes the hub's test slot
+  bool bTest1 = false;  // fills a list, to measure it
+  std::string lastSrvList, mStrBuilder;
+  int funSN = 0, skillSN = 0;
+  Ref<host::Node> trans, rootTrans, elemTrans;
+  Vec3 dirPos;
+
+  void testAction(Ref<host::Object> obj);
+
+ private:
+  void Update() override;
+};
+
+void DescribeDebugTools();
+
+}  // namespace velmora

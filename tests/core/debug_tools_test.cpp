@@ -1,0 +1,40 @@
+#include "core/debug_tools.h"
+
+#include <gmock/gmock.h>
+
+#include "core/hub.h"
+#include "support/host_test.h"
+
+namespace velmora {
+namespace {
+
+using DebugToolsTest = HostTest;
+
+TEST_F(DebugToolsTest, MeasureTheFrameRate) {
+  host::Node::Create("Tools")->Add<DebugScreen>();
+  Step(32);
+  EXPECT_EQ(DebugScreen::mLastFps, 0);
+  Step();
+  EXPECT_EQ(DebugScreen::mLastFps, 33) << "counts the frame that began it";
+  Step(32);
+  EXPECT_EQ(DebugScreen::mLastFps, 32);
+}
+
+TEST_F(DebugToolsTest, InvokeTheTestSlotOnce) {
+  int calls = 0;
+  Game::Functions::Common::TestSomething += [&calls] { ++calls; };
+  host::Node::Create("Tools")->Add<TestSomething>()->bTest = true;
+  Step(3);
+  EXPECT_EQ(calls, 1);
+}
+
+TEST_F(DebugToolsTest, WriteAConverter) {
+  TestConvertMSG::Test();
+  EXPECT_THAT(TakeLog(host::LogKind::Info),
+              testing::ElementsAre(
+                  testing::AllOf(testing::HasSubstr(" public static msg.DHpChgOnce Convert(Game.Message.DHpChgOnce t)"),
+                                 testing::HasSubstr(" res.attackerId = t.AttackerId;"))));
+}
+
+}  // namespace
+}  // namespace velmora
