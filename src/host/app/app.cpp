@@ -32,6 +32,7 @@ void (*const phases[])() = {
     [] { TheWorld().Update(); },
     [] { TheWorld().calls.Run(); },
     [] { TheWorld().routines.Run(); },
+    [] { TheWorld().Animate(); },
     [] { TheWorld().LateUpdate(); },
     [] { TheWorld().routines.RunEndOfFrame(); },
     [] { TheWorld().Remove(); },

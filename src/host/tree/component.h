@@ -73,6 +73,8 @@ class Component : public Object {
   // Every frame, by order of `Start`. Private, so that no override calls them: they take a component that has no
   // override off the frame's lists.
   virtual void Update() { updates_ = false; }
+  /// After all updates, routines and calls: for animations, sounds and videos.
+  virtual void Animate() { animates_ = false; }
   virtual void LateUpdate() { updatesLate_ = false; }
 
   friend class Node;
@@ -86,7 +88,7 @@ class Component : public Object {
 
   bool enabled_ = true, watchesView_ = false;
   bool created_ = false, on_ = false, awaitsStart_ = false, started_ = false;
-  bool updates_ = true, updatesLate_ = true, ranRoutines_ = false;
+  bool updates_ = true, animates_ = true, updatesLate_ = true, ranRoutines_ = false;
   Node* node_ = nullptr;
   std::shared_ptr<Tracked> (*make_)() = nullptr;  // another one of its class
 };

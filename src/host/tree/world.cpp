@@ -33,23 +33,29 @@ void World::Start() {
     if (component->gone_ || !component->on_) continue;
     component->started_ = true;
     Safely([&] { component->Start(); });
-    updating_.push_back(component);
-    updatingLate_.push_back(component);
+    for (auto* turns : {&updating_, &animating_, &updatingLate_}) turns->push_back(component);
     sweepDue_ = true;  // their first updates tell which of them have any
   }
   starting_.clear();
 }
 
-void World::Update() {
-  for (Component* component : updating_) {
-    if (component->on_ && !component->gone_) Safely([&] { component->Update(); });
+template <void (Component::*Hook)()>
+void World::Run(const std::vector<Component*>& components) {
+  for (Component* component : components) {
+    if (component->on_ && !component->gone_) Safely([&] { (component->*Hook)(); });
   }
 }
 
+void World::Update() {
+  Run<&Component::Update>(updating_);
+}
+
+void World::Animate() {
+  Run<&Component::Animate>(animating_);
+}
+
 void World::LateUpdate() {
-  for (Component* component : updatingLate_) {
-    if (component->on_ && !component->gone_) Safely([&] { component->LateUpdate(); });
-  }
+  Run<&Component::LateUpdate>(updatingLate_);
 }
 
 void World::Remove() {
@@ -58,13 +64,14 @@ void World::Remove() {
   if (std::exchange(sweepDue_, false)) {
     std::erase_if(starting_, [](const Component* c) { return c->gone_; });
     std::erase_if(updating_, [](const Component* c) { return c->gone_ || !c->updates_; });
+    std::erase_if(animating_, [](const Component* c) { return c->gone_ || !c->animates_; });
     std::erase_if(updatingLate_, [](const Component* c) { return c->gone_ || !c->updatesLate_; });
   }
   const auto freed = std::exchange(taken_, {});
 }
 
 void World::RemoveAll() {
-  for (int i = levels.Count(); i-- > 0;) Destroy(*levels.At(i));
+  while (levels.Count() > 0) Destroy(*levels.At(0));
   for (Level* level : {&kept, &templates}) {
     for (const Ref<Node>& root : level->Roots()) Destroy(*root);
   }

@@ -18,6 +18,7 @@ class World {
   // The phases of a frame that belong to components.
   void Start();
   void Update();
+  void Animate();
   void LateUpdate();
   /// The last hooks of what was destroyed; then its memory is freed.
   void Remove();
@@ -39,13 +40,15 @@ class World {
   std::map<uint64_t, std::shared_ptr<Object>> assets;  // by id, so by age
 
  private:
+  template <void (Component::*Hook)()>
+  static void Run(const std::vector<Component*>& components);
   static void SetActive(Node& node, std::vector<Component*>& changed);
   void End(Object& object);
   void EndTree(Node& node);
   void Take(Object& object);
   void DropRoutines(std::span<Component* const> changed);
 
-  std::vector<Component*> starting_, updating_, updatingLate_;
+  std::vector<Component*> starting_, updating_, animating_, updatingLate_;
   std::vector<Object*> destroyed_;              // their last hooks are due
   std::vector<std::shared_ptr<Object>> taken_;  // out of the tree
   bool sweepDue_ = false;                       // the lists hold some that have nothing more to do

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <string>
+
+#include "base/delegate.h"
+#include "host/media/sound.h"
+#include "host/tree/component.h"
+
+namespace velmora::host {
+
+class RenderTarget;
+
+/// Plays a video file by game time, without a picture. It may be destroyed inside its own events.
+class VideoPlayer : public Component {
+ public:
+  std::string url;  // a path, or "file://" and a path
+  bool playAtStart = true, loop = false;
+  float speed = 1;
+  float length = 10;  // seconds
+  // Kept.
+  bool waitForFirst = false;
+  int aspect = 0, sound = 0;
+  Ref<RenderTarget> target;
+  Ref<AudioSource> source;
+
+  /// Opens the file in the next frame: `Ready`, or `Failed` when there is none.
+  void Prepare();
+  /// Prepares it first when that was not done.
+  void Play();
+  void Pause() { playing_ = false; }
+  /// Back to the beginning; it has to be prepared again.
+  void Stop();
+  bool Prepared() const { return prepared_; }
+  bool Playing() const { return playing_; }
+
+  Delegate<void(VideoPlayer&)> Ready;
+  Delegate<void(VideoPlayer&)> Started;     // with the first played frame
+  Delegate<void(VideoPlayer&)> EndReached;  // at every end of a loop too
+  Delegate<void(VideoPlayer&, std::string)> Failed;
+  Delegate<void(VideoPlayer&)> FrameDropped, SeekDone;
+
+  void SwitchedOn() override;
+  static void Describe();
+
+ private:
+  void Animate() override;
+
+  bool preparing_ = false, prepared_ = false, playing_ = false, started_ = false;
+  float time_ = 0;
+};
+
+}  // namespace velmora::host
