@@ -34,5 +34,11 @@ void Keep(Ref<Object> object);
 
 /// Gives the host an asset that was made by code. It lives until it is destroyed, or dropped as unused.
 void Hold(std::shared_ptr<Object> asset);
+template <class T>
+Ref<T> Held(std::shared_ptr<T> asset) {
+  const Ref<T> result(asset.get());
+  Hold(std::move(asset));
+  return result;
+}
 
 }  // namespace velmora::host
