@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/type.h"
+
 namespace velmora {
 
 namespace {
@@ -74,6 +76,15 @@ int Curve::Replace(int index, Key key) {
 
 void Curve::Remove(int index) {
   if (index >= 0 && index < static_cast<int>(keys_.size())) keys_.erase(keys_.begin() + index);
+}
+
+void ReadJson(const Json& text, Reader& reader, Curve& curve) {
+  std::vector<Curve::Key> keys;
+  for (size_t i = 0; i < json::Count(text); ++i) {
+    const std::vector<float> n = reader.Numbers(json::Item(text, i), 4);
+    if (!n.empty()) keys.push_back({n[0], n[1], n[2], n[3]});
+  }
+  curve = Curve(std::move(keys));
 }
 
 }  // namespace velmora

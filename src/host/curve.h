@@ -43,5 +43,7 @@ class Curve {
  private:
   std::vector<Key> keys_;
 };
+/// Stored as its keys, each [time, value, in, out].
+void ReadJson(const nlohmann::ordered_json& text, Reader& reader, Curve& curve);
 
 }  // namespace velmora

@@ -8,7 +8,25 @@
 #include <limits>
 #include <utility>
 
+#include "base/type.h"
+
 namespace velmora {
+
+void ReadJson(const Json& text, Reader& reader, Rgba& colour) {
+  const std::vector<float> n = reader.Numbers(text, 4);
+  colour = n.empty() ? Rgba() : Rgba{n[0], n[1], n[2], n[3]};
+}
+
+void ReadJson(const Json& text, Reader& reader, Rgba8& colour) {
+  const std::vector<float> n = reader.Numbers(text, 4);
+  const auto byte = [](float number) { return static_cast<uint8_t>(std::clamp(number, 0.f, 255.f)); };
+  colour = n.empty() ? Rgba8() : Rgba8{byte(n[0]), byte(n[1]), byte(n[2]), byte(n[3])};
+}
+
+void ReadJson(const Json& text, Reader& reader, Rect& rect) {
+  const std::vector<float> n = reader.Numbers(text, 4);
+  rect = n.empty() ? Rect() : Rect{n[0], n[1], n[2], n[3]};
+}
 
 void Box::Grow(Vec3 point) {
   const Vec3 low = glm::min(Min(), point), high = glm::max(Max(), point);

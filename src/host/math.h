@@ -6,11 +6,14 @@
 #include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
+#include <nlohmann/json_fwd.hpp>
 #include <optional>
 
 // Scene arithmetic: y up, z forward, x right. A positive turn about y takes +z to +x; angles are degrees.
 // `==` on vectors is exact.
 namespace velmora {
+
+class Reader;
 
 using Vec2 = glm::vec2;
 using Vec3 = glm::vec3;
@@ -52,6 +55,12 @@ struct Plane {
   Vec3 normal;
   float distance = 0;
 };
+
+// Stored as [r, g, b, a] and as [x, y, width, height].
+void ReadJson(const nlohmann::ordered_json& text, Reader& reader, Rgba& colour);
+void ReadJson(const nlohmann::ordered_json& text, Reader& reader, Rgba8& colour);
+void ReadJson(const nlohmann::ordered_json& text, Reader& reader, Rect& rect);
+
 /// How far ahead, in lengths of the direction; 0 from inside a box. None when it misses.
 std::optional<float> Hit(const Ray& ray, const Box& box);
 std::optional<float> Hit(const Ray& ray, const Plane& plane);
