@@ -26,6 +26,8 @@ class Tracked {
 
   /// Given once, never reused: the key for maps. It still answers after the life has ended.
   uint64_t Id() const;
+  /// How many references and watches there are to this object.
+  size_t References() const { return life_ ? life_->uses - 1 : 0; }
 
  protected:
   /// From here on all references to this object read as none, those taken later included.

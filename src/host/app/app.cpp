@@ -12,6 +12,7 @@
 #include "host/input/input.h"
 #include "host/threads.h"
 #include "host/tree/world.h"
+#include "host/types.h"
 
 namespace velmora::host {
 
@@ -46,6 +47,7 @@ uint64_t Seed(uint64_t wanted) {
 
 App::App(Setup setup) : dice_(Seed(setup.seed)), world_(std::make_unique<World>()) {
   if (std::exchange(current, this)) throw std::logic_error("An App is running already");
+  DescribeTypes();
   Places({setup.persistent, setup.packaged, setup.data, setup.temporary});
   Prefs().Open(setup.persistent + "/preferences.json");
   Screen().Resolution(setup.width, setup.height, true);

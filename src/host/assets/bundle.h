@@ -7,7 +7,7 @@
 
 #include "base/bytes.h"
 #include "host/assets/container.h"
-#include "host/tree/object.h"
+#include "host/scene/levels.h"
 
 namespace velmora::host {
 
@@ -50,7 +50,6 @@ class Bundle final : public Object {
   // None, with a line in the log, when the content is damaged, or the file is open already.
   static Ref<Bundle> OpenNow(const std::string& path, const std::string& md5 = {});
   static Ref<Bundle> FromBytes(velmora::Bytes bytes, const std::string& md5 = {});
-  ~Bundle() override;
 
   /// By the whole name. As a sprite, a picture gives a sprite that shows all of it.
   AssetRequest Load(std::string_view name, AssetKind kind = AssetKind::Any);
@@ -58,13 +57,24 @@ class Bundle final : public Object {
   Ref<Object> LoadNow(std::string_view name, AssetKind kind = AssetKind::Any);
   std::vector<Ref<Object>> All(AssetKind kind);
   bool Has(std::string_view name) const;
+  /// In `first`, which may be none, then in the open bundles by age.
+  static Ref<Object> Find(std::string_view name, AssetKind kind, Bundle* first = nullptr);
 
   /// The bundle is gone afterwards. `withObjects`: so is everything that was loaded from it.
   void Close(bool withObjects);
 
  private:
-  struct Content;
-  std::unique_ptr<Content> content_;
+  struct Entry;
+  struct File;
+  static Ref<Bundle> Add(std::shared_ptr<File> file);
+  static Ref<Bundle> Refuse(const std::string& path, const std::string& why);
+  static std::optional<LevelPlan> PlanLevel(const std::string& name);
+  Entry* Named(std::string_view name) const;
+  Ref<Object> Give(Entry& entry, AssetKind kind);
+  Ref<Object> Make(const StoredAsset& stored);
+  Ref<Object> Read(const StoredAsset& stored, const std::string& subject);
+
+  std::shared_ptr<File> file_;
 };
 
 /// A bundle that is being opened; copies are the same one. A routine can await it.
@@ -89,5 +99,7 @@ Ref<Object> BuiltIn(std::string_view path);
 
 /// Frees one asset at once. Its bundle can load it again.
 void Unload(Ref<Object> asset);
+/// Frees the assets and templates that no reference leads to; an open bundle keeps its own.
+void DropUnused();
 
 }  // namespace velmora::host

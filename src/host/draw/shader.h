@@ -40,18 +40,18 @@ class ShaderValues {
   void Set(Prop p, const Mat4& v) { own_.all[p] = v; }
   void Set(Prop p, Ref<Texture> v) { own_.all[p] = std::move(v); }
 
-  float Float(Prop p) const { return Get<float>(p); }
-  Vec4 Vector(Prop p) const { return Get<Vec4>(p); }
+  float Float(Prop p) const;
+  Vec4 Vector(Prop p) const;
   Rgba Colour(Prop p) const;
-  Mat4 Matrix(Prop p) const { return Get<Mat4>(p); }
-  Ref<Texture> Image(Prop p) const { return Get<Ref<Texture>>(p); }
+  Mat4 Matrix(Prop p) const;
+  Ref<Texture> Image(Prop p) const;
 
   void Keyword(std::string_view word, bool on);
   bool Keyword(std::string_view word) const { return keywords_.contains(word); }
 
  protected:
   ShaderProperties own_;
-  std::shared_ptr<const ShaderProperties> shaders_;  // of the shader that reads them
+  ShaderProperties first_;  // what the shader starts with
   std::set<std::string, std::less<>> keywords_;
 
  private:
@@ -68,15 +68,15 @@ class Shader final : public Object {
   static Ref<Shader> Find(std::string_view name);
 
   bool Supported() const { return true; }
-  bool Has(Prop property) const { return properties_->all.contains(property); }
-  const std::shared_ptr<const ShaderProperties>& Properties() const { return properties_; }
+  bool Has(Prop property) const { return properties_.all.contains(property); }
+  const ShaderProperties& Properties() const { return properties_; }
   /// What is drawn later covers what was drawn before.
   int Queue() const { return queue_; }
 
   static void Describe();
 
  private:
-  std::shared_ptr<const ShaderProperties> properties_ = std::make_shared<ShaderProperties>();
+  ShaderProperties properties_;
   int queue_ = 2000;
 };
 

@@ -7,7 +7,9 @@
 #include <string_view>
 
 #include "host/app/on_main.h"
+#include "host/assets/bundle.h"
 #include "host/device/files.h"
+#include "host/draw/picture.h"
 #include "host/threads.h"
 #include "host/web/exchange.h"
 #include "host/web/url.h"
@@ -115,6 +117,8 @@ struct WebRequest::State {
   std::shared_ptr<Transfer> transfer = std::make_shared<Transfer>();
   bool done = false;
   Answer answer;
+  Ref<host::Picture> picture;  // made of the answer when somebody asks for them
+  Ref<host::Bundle> bundle;
 };
 
 WebRequest WebRequest::State::Begin(Work work) {
@@ -167,6 +171,22 @@ std::string WebRequest::Text() const {
 }
 const Bytes& WebRequest::Bytes() const {
   return Now().answer.bytes;
+}
+
+Ref<Picture> WebRequest::Picture() const {
+  if (!Bytes().empty() && !state_->picture) {
+    const Ref<host::Picture> picture = host::Picture::Create(1, 1);
+    if (picture->Load(Bytes())) {
+      state_->picture = picture;
+    } else {
+      DestroyNow(picture);
+    }
+  }
+  return Now().picture;
+}
+Ref<Bundle> WebRequest::Bundle() const {
+  if (!Bytes().empty() && !state_->bundle) state_->bundle = host::Bundle::FromBytes(Bytes());
+  return Now().bundle;
 }
 
 void WebRequest::Dispose() {

@@ -1,0 +1,94 @@
+#include <algorithm>
+#include <map>
+#include <nlohmann/json.hpp>
+
+#include "host/assets/bundle.h"
+#include "host/assets/stored.h"
+#include "host/draw/sprite.h"
+
+// What ships with the program. Pictures are computed: white, with the alpha that a formula gives.
+namespace velmora::host {
+
+namespace {
+
+using Alpha = float (*)(float u, float v);
+
+float Disc(float u, float v) {
+  return glm::distance(Vec2(u, v), Vec2(0.5f)) < 0.5f ? 1.f : 0.f;
+}
+float SoftDisc(float u, float v) {
+  return 1 - 2 * glm::distance(Vec2(u, v), Vec2(0.5f));
+}
+float Edge(float u, float v) {
+  return 2 * glm::distance(Vec2(u, v), Vec2(0.5f)) - 0.4f;
+}
+float Clouds(float u, float v) {
+  return Noise(u * 8, v * 8);
+}
+
+struct PictureRow {
+  std::string_view path;
+  int size;
+  Alpha alpha;
+};
+constexpr PictureRow pictures[] = {
+    {"Guide-Mask-Circle", 64, Disc},
+    {"Guide-Mask-Rectangle", 4, [](float, float) { return 1.f; }},
+    {"LightFaceHelp/Probe", 64, SoftDisc},
+    {"LightFaceHelp/LightFaceMask", 64, SoftDisc},
+    {"bp_jq01", 64, Edge},
+    {"bp_jq02", 64, Edge},
+    {"tex/dissolve", 64, Clouds},
+    {"EmptySprite", 4, [](float, float) { return 0.f; }},
+};
+
+struct TemplateRow {
+  std::string_view path, tree;
+};
+constexpr TemplateRow templates[] = {
+    {"FakeShadow/FakeShadow", R"({"name": "FakeShadow", "layer": 27, "components": [
+      {"$type": "SpriteRenderer", "CastsShadows": false}]})"},
+};
+
+Ref<Picture> Painted(const PictureRow& row) {
+  const Ref<Picture> picture = Picture::Create(row.size, row.size);
+  for (int y = 0; y < row.size; ++y) {
+    for (int x = 0; x < row.size; ++x) {
+      const float alpha = row.alpha((x + 0.5f) / row.size, (y + 0.5f) / row.size);
+      picture->Set(x, y, {1, 1, 1, std::clamp(alpha, 0.f, 1.f)});
+    }
+  }
+  return picture;
+}
+
+Ref<Object> Make(std::string_view path) {
+  for (const PictureRow& row : pictures) {
+    if (row.path != path) continue;
+    const Ref<Picture> picture = Painted(row);
+    if (path == "EmptySprite") return Sprite::Create(picture);
+    return picture;
+  }
+  for (const TemplateRow& row : templates) {
+    if (row.path != path) continue;
+    const Ref<Node> root = Node::Template("");
+    StoredReader(std::string(path), nullptr).ReadTree(*root, ParseStored(row.tree));
+    return root;
+  }
+  return {};
+}
+
+}  // namespace
+
+Ref<Object> BuiltIn(std::string_view path) {
+  static std::map<std::string, Ref<Object>, std::less<>> made;
+  const auto known = made.find(path);
+  if (known != made.end() && known->second) return known->second;
+  const Ref<Object> fresh = Make(path);
+  if (fresh) {
+    if (fresh->Name().empty()) fresh->Name(std::string(path.substr(path.rfind('/') + 1)));
+    made.insert_or_assign(std::string(path), fresh);
+  }
+  return fresh;
+}
+
+}  // namespace velmora::host

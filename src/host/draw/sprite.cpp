@@ -1,0 +1,34 @@
+#include "host/draw/sprite.h"
+
+#include "base/describe.h"
+
+namespace velmora::host {
+
+Ref<Sprite> Sprite::Create(Ref<Picture> picture, Rect area, Vec2 pivot) {
+  auto sprite = std::make_shared<Sprite>();
+  if (picture) sprite->Name(picture->Name());
+  sprite->image_ = std::move(picture);
+  sprite->area_ = area;
+  sprite->pivot_ = pivot;
+  return Held(sprite);
+}
+
+Ref<Sprite> Sprite::Create(Ref<Picture> picture) {
+  const Rect whole(0, 0, picture ? picture->Width() : 0, picture ? picture->Height() : 0);
+  return Create(std::move(picture), whole);
+}
+
+std::vector<Vec2> Sprite::Uv() const {
+  const Vec2 size = image_ ? Vec2(image_->Width(), image_->Height()) : Vec2(1, 1);
+  const Vec2 low = Vec2(area_.x, area_.y) / size, high = Vec2(area_.x + area_.width, area_.y + area_.height) / size;
+  return {low, {low.x, high.y}, high, {high.x, low.y}};
+}
+
+void Sprite::Describe() {
+  velmora::Describe<Sprite>("Sprite")
+      .Field("Image", &Sprite::image_)
+      .Field("Area", &Sprite::area_)
+      .Field("Pivot", &Sprite::pivot_);
+}
+
+}  // namespace velmora::host

@@ -1,0 +1,77 @@
+#include "host/draw/texture.h"
+
+#include <algorithm>
+
+#include "host/device/device.h"
+
+namespace velmora::host {
+
+namespace {
+
+Ref<RenderTarget>& ActiveTarget() {
+  static Ref<RenderTarget> target;
+  return target;
+}
+
+}  // namespace
+
+Ref<CubeMap> CubeMap::Create(int size) {
+  auto map = std::make_shared<CubeMap>();
+  map->pixels_.width = map->pixels_.height = std::max(size, 1);
+  return Held(map);
+}
+
+Ref<RenderTarget> RenderTarget::Create(int width, int height, int depthBits, std::string name) {
+  auto target = std::make_shared<RenderTarget>();
+  target->Name(std::move(name));
+  target->Resize(width, height);
+  target->depthBits_ = depthBits;
+  return Held(target);
+}
+
+Ref<RenderTarget> RenderTarget::Borrow(int width, int height) {
+  return Create(width, height, 0, "borrowed");
+}
+
+void RenderTarget::GiveBack() {
+  DestroyNow(this);
+}
+
+Ref<RenderTarget> RenderTarget::Active() {
+  return ActiveTarget();
+}
+
+void RenderTarget::Active(Ref<RenderTarget> target) {
+  ActiveTarget() = std::move(target);
+}
+
+RenderTarget& RenderTarget::OfScreen() {
+  static RenderTarget screen;
+  if (screen.Width() != Screen().Width() || screen.Height() != Screen().Height()) {
+    screen.Resize(Screen().Width(), Screen().Height());
+  }
+  return screen;
+}
+
+void RenderTarget::Resize(int width, int height) {
+  pixels_ = {std::max(width, 1), std::max(height, 1), {}};
+}
+
+void RenderTarget::Clear(Rgba colour) {
+  pixels_.all = {};
+  cleared_ = ToRgba8(colour);
+}
+
+void RenderTarget::Fill(const PixelGrid& from) {
+  if (!from.Empty()) pixels_ = from.Stretched(Width(), Height());
+}
+
+const PixelGrid& RenderTarget::Content() const {
+  if (pixels_.Empty()) {
+    auto& pixels = const_cast<PixelGrid&>(pixels_);  // only seen from now on: it was all there
+    pixels.all.assign(static_cast<size_t>(Width()) * Height(), cleared_);
+  }
+  return pixels_;
+}
+
+}  // namespace velmora::host

@@ -1,0 +1,33 @@
+#include "host/types.h"
+
+#include "base/describe.h"
+#include "host/draw/renderers.h"
+#include "host/media/sound.h"
+
+namespace velmora::host {
+
+void DescribeTypes() {
+  if (Types::Of(typeid(Component))) return;
+  Describe<Component>("Component");
+
+  Sprite::Describe();
+  Shader::Describe();
+  Material::Describe();
+  Mesh::Describe();
+  AudioClip::Describe();
+
+  Renderer::Describe();
+  MeshHolder::Describe();
+  MeshRenderer::Describe();
+  SkinnedRenderer::Describe();
+  SpriteRenderer::Describe();
+  TrailRenderer::Describe();
+  LineRenderer::Describe();
+  ParticleRenderer::Describe();
+  ParticleSystem::Describe();
+  Light::Describe();
+  AudioListener::Describe();
+  AudioSource::Describe();
+}
+
+}  // namespace velmora::host

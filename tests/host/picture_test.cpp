@@ -1,0 +1,128 @@
+#include "host/draw/picture.h"
+
+#include <gmock/gmock.h>
+
+#include "host/draw/picture_codec.h"
+#include "host/draw/sprite.h"
+#include "support/host_test.h"
+
+namespace velmora::host {
+namespace {
+
+using testing::ElementsAre;
+
+class PictureTest : public HostTest {};
+
+constexpr Rgba red{1, 0, 0, 1}, clear{0, 0, 0, 0};
+
+TEST_F(PictureTest, KeepsWhatItsFormatHolds) {
+  struct {
+    PixelFormat format;
+    Rgba8 kept;
+  } const cases[] = {
+      {PixelFormat::Rgba32, {100, 200, 0, 50}},
+      {PixelFormat::Rgb24, {100, 200, 0, 255}},
+      {PixelFormat::Alpha8, {255, 255, 255, 50}},
+      {PixelFormat::Argb4444, {102, 204, 0, 51}},
+  };
+  for (const auto& [format, kept] : cases) {
+    const Ref<Picture> picture = Picture::Create(2, 1, format);
+    picture->Set(1, 0, ToRgba({100, 200, 0, 50}));
+    picture->Set(2, 0, red);  // outside
+    EXPECT_EQ(ToRgba8(picture->At(1, 0)), kept);
+  }
+}
+
+TEST_F(PictureTest, SamplesBetweenPixelCentresAndHoldsTheEdges) {
+  const Ref<Picture> picture = Picture::Create(2, 2);
+  picture->Pixels({red, clear, clear, clear});
+  EXPECT_EQ(picture->Sample(0.25f, 0.25f), red);
+  EXPECT_EQ(picture->Sample(-5, 0), red);
+  EXPECT_EQ(picture->Sample(0.5f, 0.25f), (Rgba{0.5f, 0, 0, 0.5f}));
+  EXPECT_EQ(picture->Sample(0.5f, 0.5f), (Rgba{0.25f, 0, 0, 0.25f}));
+}
+
+TEST_F(PictureTest, ComesBackFromItsFile) {
+  const Ref<Picture> picture = Picture::Create(2, 3);
+  picture->Set(0, 0, red);
+  picture->Set(1, 2, {0, 1, 0, 0.2f});
+
+  const Ref<Picture> png = Picture::Create(1, 1);
+  ASSERT_TRUE(png->Load(picture->Png()));
+  EXPECT_EQ(png->Pixels(), picture->Pixels());
+  EXPECT_EQ(png->Format(), PixelFormat::Argb32);
+
+  const Ref<Picture> jpeg = Picture::Create(64, 32, PixelFormat::Rgb24);
+  for (int x = 0; x < 64; ++x) {
+    for (int y = 0; y < 16; ++y) jpeg->Set(x, y, red);  // the lower half
+  }
+  ASSERT_TRUE(png->Load(jpeg->Jpeg(95)));
+  EXPECT_EQ(png->Width(), 64);
+  EXPECT_EQ(png->Format(), PixelFormat::Rgb24);
+  EXPECT_NEAR(png->At(10, 2).r, 1, 0.05f);
+  EXPECT_NEAR(png->At(10, 30).r, 0, 0.05f);
+  EXPECT_LT(jpeg->Jpeg(10).size(), jpeg->Jpeg(95).size());
+
+  EXPECT_TRUE(png->Load(jpeg->Png()));
+  EXPECT_EQ(png->Format(), PixelFormat::Rgb24);
+}
+
+TEST_F(PictureTest, RefusesDamagedFiles) {
+  const Ref<Picture> picture = Picture::Create(40, 40);
+  picture->Set(0, 0, red);
+  for (const Bytes& file : {picture->Png(), picture->Jpeg()}) {
+    constexpr size_t end = 16;  // what follows the last pixel can be done without
+    for (size_t length = 0; length < file.size() - end; length += 3) {
+      EXPECT_FALSE(picture->Load(std::span(file).first(length))) << length;
+    }
+    // Whatever a flipped byte does to the colours, it must not do harm.
+    for (size_t at = 0; at < file.size(); ++at) {
+      Bytes flipped = file;
+      flipped[at] ^= 0xff;
+      ReadPicture(flipped);
+    }
+  }
+  EXPECT_EQ(picture->Width(), 40);
+  EXPECT_EQ(picture->At(0, 0), red);
+}
+
+TEST_F(PictureTest, RefusesSizesThatTheFileCannotHold) {
+  // A PNG head that promises 16384 x 16384 pixels, with its right check sum.
+  Bytes bomb = Picture::Create(1, 1)->Png();
+  const uint8_t size[] = {0, 0, 0x40, 0};
+  std::copy(size, size + 4, bomb.begin() + 16);
+  std::copy(size, size + 4, bomb.begin() + 20);
+  const auto checksum = [](std::span<const uint8_t> data) {
+    uint32_t sum = ~0u;
+    for (const uint8_t byte : data) {
+      sum ^= byte;
+      for (int bit = 0; bit < 8; ++bit) sum = (sum >> 1) ^ (sum & 1 ? 0xedb88320 : 0);
+    }
+    return ~sum;
+  };
+  const uint32_t sum = checksum(std::span(bomb).subspan(12, 17));
+  for (int i = 0; i < 4; ++i) bomb[29 + i] = static_cast<uint8_t>(sum >> (24 - 8 * i));
+  EXPECT_FALSE(ReadPicture(bomb));
+}
+
+TEST_F(PictureTest, ReadsTheActiveTarget) {
+  const Ref<RenderTarget> target = RenderTarget::Create(4, 4, 24);
+  target->Clear(red);
+  RenderTarget::Active(target);
+  const Ref<Picture> picture = Picture::Create(2, 2);
+  picture->ReadScreen({3, 0, 2, 2}, 0, 1);  // one column lies outside
+  EXPECT_THAT(picture->Pixels(), ElementsAre(clear, clear, red, clear));
+
+  DestroyNow(target);  // the screen comes next
+  RenderTarget::OfScreen().Clear({0, 0, 1, 1});
+  picture->ReadScreen({1918, 1078, 2, 2});
+  EXPECT_EQ(picture->At(1, 1), (Rgba{0, 0, 1, 1}));
+}
+
+TEST_F(PictureTest, SpritesAreCutOutOfPictures) {
+  const Ref<Sprite> sprite = Sprite::Create(Picture::Create(100, 50), {10, 0, 40, 25});
+  EXPECT_THAT(sprite->Uv(), ElementsAre(Vec2(0.1f, 0), Vec2(0.1f, 0.5f), Vec2(0.5f, 0.5f), Vec2(0.5f, 0)));
+}
+
+}  // namespace
+}  // namespace velmora::host
