@@ -5,7 +5,9 @@
 
 #include <chrono>
 
+#include "host/assets/bundle.h"
 #include "host/device/files.h"
+#include "host/draw/picture.h"
 #include "host/threads.h"
 #include "host/web/exchange.h"
 #include "host/web/url.h"
@@ -66,6 +68,26 @@ TEST_F(WebTest, PlainRequestsAnswerWithTextAndBytes) {
   }
   EXPECT_THAT(Finish(Web().Get("ftp://127.0.0.1/a")).Error(), Not(IsEmpty()));
   EXPECT_EQ(server.Requests().size(), 5u);
+}
+
+TEST_F(WebTest, AnswersBecomePicturesAndBundles) {
+  const Bytes picture = host::Picture::Create(3, 2)->Png();
+  const Bytes bundle = {'V', 'L', 'B', '1', 1, 0, 0, 0, 'T', 5, 'a', '.', 't',
+                        'x', 't', 23,  0,   0, 0, 2, 0, 0,   0, 'h', 'i'};
+  WriteFile(folder / "picture", picture);
+  WriteFile(folder / "bundle", bundle);
+  const WebRequest asPicture = Finish(Web().Get(server.Url() + "/picture"));
+  const WebRequest asBundle = Finish(Web().Get(server.Url() + "/bundle"));
+  ASSERT_TRUE(asPicture.Picture());
+  EXPECT_EQ(asPicture.Picture()->Width(), 3);
+  EXPECT_EQ(asPicture.Picture(), asPicture.Picture());
+  ASSERT_TRUE(asBundle.Bundle());
+  EXPECT_TRUE(asBundle.Bundle()->Has("a.txt"));
+
+  EXPECT_FALSE(asBundle.Picture());
+  EXPECT_FALSE(asPicture.Bundle());
+  EXPECT_FALSE(Finish(Web().Get(server.Url() + "/none")).Picture());
+  EXPECT_FALSE(WebRequest().Bundle());
 }
 
 TEST_F(WebTest, PostsCarryBodyAndHeaders) {

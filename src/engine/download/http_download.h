@@ -8,7 +8,7 @@
 #include <utility>
 
 #include "base/bytes.h"
-#include "engine/download/i_down_loader.h"
+#include "engine/download/i_downloader.h"
 
 namespace velmora {
 

@@ -8,6 +8,7 @@
 #include "engine/object/component_object.h"
 #include "engine/root/loading_data.h"
 #include "engine/service/i_project_resource.h"
+#include "engine/unpack/native_bundles.h"
 
 namespace velmora {
 
@@ -44,6 +45,7 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   velmora::ResBundleList& ResBundleList() const { return *rbl; }
   velmora::ResIdxMap& ResIdxMap() const { return *rim; }
   velmora::BundleRename& BundleRename() const { return *brn; }
+  velmora::NativeBundles& NativeBundles() { return nativeBundles; }
 
   /// The start-up flow has finished: requests may come.
   bool HasInitialized = false;
@@ -58,6 +60,7 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   velmora::ResBundleList* rbl;
   velmora::ResIdxMap* rim;
   velmora::BundleRename* brn;
+  velmora::NativeBundles nativeBundles;
 };
 
 }  // namespace velmora

@@ -1,5 +1,7 @@
 #include "host/device/device.h"
 
+#include "host/draw/picture.h"
+
 namespace velmora::host {
 
 void ScreenState::Resolution(int width, int height, bool full) {
@@ -8,9 +10,9 @@ void ScreenState::Resolution(int width, int height, bool full) {
   full_ = full;
 }
 
-DeviceState::DeviceState() {
-  for (int format = 0; format < 5; ++format) formats.push_back(PixelFormat(format));  // all that there are
-}
+DeviceState::DeviceState()
+    : formats{PixelFormat::Alpha8, PixelFormat::Argb4444, PixelFormat::Rgb24, PixelFormat::Rgba32,
+              PixelFormat::Argb32} {}
 
 ScreenState& Screen() {
   static ScreenState screen;

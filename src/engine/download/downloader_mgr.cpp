@@ -1,0 +1,106 @@
+#include "engine/download/downloader_mgr.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/root/engine_delegate_core.h"
+#include "host/app/log.h"
+#include "host/app/time.h"
+
+namespace velmora {
+
+void DownloaderMgr::AddDownLoader(std::shared_ptr<ResourceDownLoader> loader) {
+  loader->State(DownLoaderState::Wait);
+  mMapLoader[loader->Name()] = loader;
+  mListLoader.push_back(std::move(loader));
+}
+
+ResourceDownLoader* DownloaderMgr::GetResourceDownLoader(const std::string& name) const {
+  const auto found = mMapLoader.find(name);
+  return found == mMapLoader.end() ? nullptr : found->second.get();
+}
+
+void DownloaderMgr::SetMaxDownLoader(int count) {
+  if (count >= 1 && count <= 5) mMaxDownLoader = count;
+}
+
+void DownloaderMgr::AddNeedRelease(const std::string& name) {
+  const auto found = mMapLoader.find(name);
+  if (found != mMapLoader.end()) mNeedReleaseList.push_back(found->second);
+}
+
+void DownloaderMgr::AddNeedReload(const std::string& name, float time) {
+  host::Log().Write(host::LogKind::Error, "需要重新下载 == " + name);
+  if (std::ranges::count(mNeedReloadList, name, &Retry::name) == 0) mNeedReloadList.push_back({name, time});
+}
+
+void DownloaderMgr::Clear() {
+  for (const auto& loader : mListLoader) loader->Destroy();
+  for (const auto& loader : mListDownLoader) loader->Destroy();  // they leave their list in the next update
+  mListLoader.clear();
+  mMapLoader.clear();
+  mNeedReloadList.clear();
+  bPauseUpdate = false;
+}
+
+void DownloaderMgr::Update() {
+  if (!bPauseUpdate) {
+    const int running = UpdateRunning();
+    if (!bPauseUpdate) StartWaiting(mMaxDownLoader - running);
+  }
+  for (const auto& loader : std::exchange(mNeedReleaseList, {})) loader->Destroy();
+  UpdateRetries();
+}
+
+/// The number of files that are still on their way.
+int DownloaderMgr::UpdateRunning() {
+  int running = 0;
+  for (size_t i = 0; i < mListDownLoader.size();) {
+    const std::shared_ptr<ResourceDownLoader> loader = mListDownLoader[i];
+    if (!loader->IsDestroyed()) {
+      loader->Update();
+      if (loader->IsLoading()) ++running;
+      if (!loader->IsDone()) {
+        ++i;
+        continue;
+      }
+      Report(*loader);
+    }
+    mListDownLoader.erase(mListDownLoader.begin() + static_cast<ptrdiff_t>(i));
+  }
+  return running;
+}
+
+void DownloaderMgr::Report(ResourceDownLoader& loader) {
+  if (loader.IsFinished() || loader.ErrorNum() <= EngineDelegateCore::MaxBundleDownError) {
+    loader.OnLoadRes();
+    return;
+  }
+  host::Log().Write(host::LogKind::Error,
+                    "bundle 被舍弃，下载失败次数过多：" + loader.Name() + "__" + std::to_string(loader.ErrorNum()));
+  GivenUp(loader.Name());
+}
+
+void DownloaderMgr::StartWaiting(int count) {
+  for (; count > 0 && !mListLoader.empty(); --count) {
+    const std::shared_ptr<ResourceDownLoader> loader = std::move(mListLoader.front());
+    mListLoader.pop_front();
+    if (loader->IsDestroyed()) continue;
+    mListDownLoader.push_back(loader);
+    loader->Update();
+  }
+}
+
+void DownloaderMgr::UpdateRetries() {
+  for (Retry& retry : std::exchange(mNeedReloadList, {})) {
+    retry.seconds -= host::Time().Delta();
+    if (retry.seconds > 0) {
+      mNeedReloadList.push_back(std::move(retry));
+    } else if (const auto found = mMapLoader.find(retry.name); found != mMapLoader.end()) {
+      found->second->ReLoadRes();
+      mListLoader.push_back(found->second);
+    }
+  }
+}
+
+}  // namespace velmora
