@@ -6,6 +6,7 @@
 
 #include "base/clock.h"
 #include "host/input/input.h"
+#include "host/motion/animation.h"
 
 namespace velmora {
 
@@ -25,7 +26,9 @@ host::Setup SetUpIn(const TempFolder& folder) {
 
 }  // namespace
 
-HostTest::HostTest() : app(SetUpIn(folder)) {}
+HostTest::HostTest() : app(SetUpIn(folder)) {
+  host::Animation::recording = true;
+}
 
 HostTest::~HostTest() = default;
 

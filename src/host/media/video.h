@@ -46,6 +46,7 @@ class VideoPlayer : public Component {
   void Animate() override;
 
   bool preparing_ = false, prepared_ = false, playing_ = false, started_ = false;
+  uint64_t askedIn_ = 0;  // the frame of `Prepare`
   float time_ = 0;
 };
 

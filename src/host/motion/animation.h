@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/value.h"
 #include "host/curve.h"
 #include "host/tree/component.h"
 
@@ -40,7 +41,7 @@ class Animation : public Component {
     Wrap wrap = Wrap::Once;  // `Loop` and `PingPong` go on until they are stopped
     BlendMode blend = BlendMode::Blend;
     std::vector<std::pair<Ref<Node>, bool>> mixed;  // the nodes that it moves, `true`: with all below; none: all
-    float fade = 0;                                 // of the weight, a second; the state ends with a weight of 0
+    float fadeTo = 0, fadeLeft = 0;                 // where the weight goes, in so many seconds; at 0 the state ends
   };
 
   bool playAtStart = true;  // the default clip, whenever it is switched on and plays nothing
@@ -65,7 +66,8 @@ class Animation : public Component {
   bool Play(std::string_view name = {}, PlayMode mode = PlayMode::StopLayer);
   /// It begins at once, and the others end after so many seconds.
   void CrossFade(std::string_view name, float seconds = 0.3f, PlayMode mode = PlayMode::StopLayer);
-  // `AfterOthers`: as soon as nothing plays any more. `Play`, `CrossFade` and `Stop` forget what is queued.
+  // `AfterOthers`: as soon as nothing plays any more. `Play`, `CrossFade` and `Stop` forget what is queued on the
+  // layers that they stop.
   void PlayQueued(std::string_view name, QueueMode queue = QueueMode::AfterOthers, PlayMode mode = PlayMode::StopLayer);
   void CrossFadeQueued(std::string_view name, float seconds = 0.3f, QueueMode queue = QueueMode::AfterOthers,
                        PlayMode mode = PlayMode::StopLayer);
@@ -82,16 +84,17 @@ class Animation : public Component {
 
  private:
   struct Queued {
-    std::string name;
+    State* state;
     float fade;  // seconds
     PlayMode mode;
   };
 
   void Animate() override;
-  void Begin(State& state, float fade, PlayMode mode);
+  State* Find(std::string_view name);
   void Queue(std::string_view name, float fade, QueueMode queue, PlayMode mode);
-  void Record(std::string_view order, std::string_view name, float fade, PlayMode mode);
-  static void End(State& state);
+  void Forget(const State& beginning, PlayMode mode);
+  void Begin(State& state, float fade, PlayMode mode);
+  void EndAll();
 
   Ref<AnimationClip> default_;
   std::deque<State> states_;

@@ -1,0 +1,168 @@
+#include "host/physics/physics.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "base/describe.h"
+#include "host/tree/node.h"
+
+namespace velmora::host {
+
+namespace {
+
+std::vector<const Collider*>& RunningColliders() {
+  static std::vector<const Collider*> colliders;
+  return colliders;
+}
+
+Ray Through(const Mat4& space, const Ray& ray) {
+  return {Vec3(space * Vec4(ray.origin, 1)), glm::mat3(space) * ray.direction};
+}
+
+using Touch = Collider::Touch;
+
+std::optional<Touch> HitSphere(const Ray& ray, float limit, Vec3 centre, float radius) {
+  const Vec3 away = ray.origin - centre;
+  const float a = glm::dot(ray.direction, ray.direction), b = glm::dot(away, ray.direction);
+  const float root = b * b - a * (glm::dot(away, away) - radius * radius);
+  if (a == 0 || root < 0) return std::nullopt;
+  const float along = (-b - std::sqrt(root)) / a;
+  if (along < 0 || along > limit) return std::nullopt;
+  return Touch{along, away + ray.direction * along};
+}
+
+std::optional<Touch> Nearer(const std::optional<Touch>& a, const std::optional<Touch>& b) {
+  return !b || (a && a->along <= b->along) ? a : b;
+}
+
+}  // namespace
+
+size_t CastRay(const Ray& ray, float length, int layers, std::span<RayHit> hits) {
+  if (hits.empty()) return 0;
+  const Ray unit{ray.origin, Normalized(ray.direction)};
+  size_t count = 0;
+  for (const Collider* collider : RunningColliders()) {
+    const Node& node = collider->Self();
+    if (!collider->Running() || (static_cast<uint32_t>(layers) >> (node.Layer() & 31) & 1) == 0) continue;
+    const Mat4 toLocal = node.ToLocal();
+    const bool full = count == hits.size();
+    const auto touch = collider->Hit(Through(toLocal, unit), full ? hits.back().distance : length);
+    if (!touch || (full && touch->along >= hits.back().distance)) continue;
+
+    size_t place = full ? count - 1 : count++;
+    for (; place > 0 && hits[place - 1].distance > touch->along; --place) hits[place] = hits[place - 1];
+    hits[place] = {unit.origin + unit.direction * touch->along,
+                   Normalized(glm::transpose(glm::mat3(toLocal)) * touch->normal), touch->along,
+                   const_cast<Collider*>(collider)};
+  }
+  return count;
+}
+
+void Collider::SwitchedOn() {
+  RunningColliders().push_back(this);
+}
+
+void Collider::SwitchedOff() {
+  std::erase(RunningColliders(), this);
+}
+
+std::optional<Touch> BoxCollider::Hit(const Ray& ray, float limit) const {
+  const Vec3 low = centre - size * 0.5f, high = centre + size * 0.5f;
+  float enter = -std::numeric_limits<float>::infinity(), leave = limit;
+  int side = 0;
+  for (int axis = 0; axis < 3; ++axis) {
+    if (ray.direction[axis] == 0) {
+      if (ray.origin[axis] < low[axis] || ray.origin[axis] > high[axis]) return std::nullopt;
+      continue;
+    }
+    const float a = (low[axis] - ray.origin[axis]) / ray.direction[axis];
+    const float b = (high[axis] - ray.origin[axis]) / ray.direction[axis];
+    if (std::min(a, b) > enter) {
+      enter = std::min(a, b);
+      side = axis;
+    }
+    leave = std::min(leave, std::max(a, b));
+  }
+  if (enter < 0 || enter > leave) return std::nullopt;
+  Touch touch{enter, {}};
+  touch.normal[side] = ray.direction[side] > 0 ? -1.f : 1.f;
+  return touch;
+}
+
+std::optional<Touch> SphereCollider::Hit(const Ray& ray, float limit) const {
+  return HitSphere(ray, limit, centre, radius);
+}
+
+std::optional<Touch> CapsuleCollider::Hit(const Ray& ray, float limit) const {
+  const int axis = std::clamp(direction, 0, 2);
+  const float half = std::max(height * 0.5f - radius, 0.f);
+  const auto nearest = [&](Vec3 point) {  // of the line between the centres of the caps
+    Vec3 result = centre;
+    result[axis] += std::clamp(point[axis] - centre[axis], -half, half);
+    return result;
+  };
+  if (glm::distance(ray.origin, nearest(ray.origin)) < radius) return std::nullopt;
+
+  Vec3 cap = centre;
+  cap[axis] += half;
+  std::optional<Touch> touch = HitSphere(ray, limit, cap, radius);
+  cap[axis] -= 2 * half;
+  touch = Nearer(touch, HitSphere(ray, limit, cap, radius));
+
+  Ray flat = ray;  // seen along the axis the side is a circle
+  flat.origin[axis] = centre[axis];
+  flat.direction[axis] = 0;
+  const std::optional<Touch> side = HitSphere(flat, limit, centre, radius);
+  if (side && std::abs(ray.origin[axis] + ray.direction[axis] * side->along - centre[axis]) <= half) {
+    touch = Nearer(touch, side);
+  }
+  return touch;
+}
+
+void BoxCollider::Describe() {
+  velmora::Describe<BoxCollider>("BoxCollider")
+      .Base<Component>()
+      .Field("Centre", &BoxCollider::centre)
+      .Field("Size", &BoxCollider::size);
+}
+
+void SphereCollider::Describe() {
+  velmora::Describe<SphereCollider>("SphereCollider")
+      .Base<Component>()
+      .Field("Centre", &SphereCollider::centre)
+      .Field("Radius", &SphereCollider::radius);
+}
+
+void CapsuleCollider::Describe() {
+  velmora::Describe<CapsuleCollider>("CapsuleCollider")
+      .Base<Component>()
+      .Field("Direction", &CapsuleCollider::direction)
+      .Field("Centre", &CapsuleCollider::centre)
+      .Field("Height", &CapsuleCollider::height)
+      .Field("Radius", &CapsuleCollider::radius);
+}
+
+void Body::Describe() {
+  velmora::Describe<Body>("Body").Base<Component>().Field("Mass", &Body::mass);
+}
+
+void Joint::Describe() {
+  velmora::Describe<JointLimit>("JointLimit")
+      .Field("Limit", &JointLimit::limit)
+      .Field("Bounce", &JointLimit::bounce)
+      .Field("Contact", &JointLimit::contact);
+  velmora::Describe<Joint>("Joint")
+      .Base<Component>()
+      .Field("Axis", &Joint::axis)
+      .Field("SwingAxis", &Joint::swingAxis)
+      .Field("Anchor", &Joint::anchor)
+      .Field("Connected", &Joint::connected)
+      .Field("LowTwist", &Joint::lowTwist)
+      .Field("HighTwist", &Joint::highTwist)
+      .Field("Swing1", &Joint::swing1)
+      .Field("Swing2", &Joint::swing2)
+      .Field("Projection", &Joint::projection);
+}
+
+}  // namespace velmora::host
