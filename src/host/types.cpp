@@ -3,6 +3,9 @@
 #include "base/describe.h"
 #include "host/draw/renderers.h"
 #include "host/media/sound.h"
+#include "host/media/video.h"
+#include "host/motion/animation.h"
+#include "host/physics/physics.h"
 
 namespace velmora::host {
 
@@ -15,6 +18,7 @@ void DescribeTypes() {
   Material::Describe();
   Mesh::Describe();
   AudioClip::Describe();
+  AnimationClip::Describe();
 
   Renderer::Describe();
   MeshHolder::Describe();
@@ -28,6 +32,15 @@ void DescribeTypes() {
   Light::Describe();
   AudioListener::Describe();
   AudioSource::Describe();
+  VideoPlayer::Describe();
+  Animation::Describe();
+  Animator::Describe();
+  BoxCollider::Describe();
+  SphereCollider::Describe();
+  CapsuleCollider::Describe();
+  MeshCollider::Describe();
+  Body::Describe();
+  Joint::Describe();
 }
 
 }  // namespace velmora::host

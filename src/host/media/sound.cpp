@@ -42,7 +42,7 @@ void AudioSource::SwitchedOn() {
   if (playAtStart) Play();
 }
 
-void AudioSource::Update() {
+void AudioSource::Animate() {
   if (!Playing()) return;
   position_ += Time().Delta() * std::abs(pitch);
   if (position_ < clip->length) return;

@@ -55,7 +55,7 @@ class AudioSource : public Component {
   static void Describe();
 
  private:
-  void Update() override;
+  void Animate() override;
 
   Ref<AudioClip> playing_;
   float position_ = 0;  // in the clip, in seconds
