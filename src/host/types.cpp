@@ -1,6 +1,7 @@
 #include "host/types.h"
 
 #include "base/describe.h"
+#include "host/draw/camera.h"
 #include "host/draw/renderers.h"
 #include "host/media/sound.h"
 #include "host/media/video.h"
@@ -30,6 +31,7 @@ void DescribeTypes() {
   ParticleRenderer::Describe();
   ParticleSystem::Describe();
   Light::Describe();
+  Camera::Describe();
   AudioListener::Describe();
   AudioSource::Describe();
   VideoPlayer::Describe();

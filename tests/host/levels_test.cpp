@@ -2,8 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include "host/draw/camera.h"
+#include "host/physics/physics.h"
 #include "host/tree/node.h"
 #include "support/host_test.h"
+#include "support/level_builder.h"
 
 namespace velmora::host {
 namespace {
@@ -75,6 +78,33 @@ TEST_F(LevelsTest, AnAdditiveLoadWaitsUntilItMayStartAndChangesNothingElse) {
   EXPECT_FALSE(first || terrain);
   Step();
   EXPECT_THAT(Names(), ElementsAre("far"));
+}
+
+struct Seeker : Component {
+  void Created() override { found = FindNode("far/away"); }
+  Ref<Node> found;
+};
+
+TEST_F(LevelsTest, TheFirstHooksFindTheWholeLevel) {
+  AddLevel("wide", [] {
+    Node::Create("near")->Add<Seeker>();
+    Node::Create("away", Node::Create("far"));
+  });
+  Scenes().Load("wide", LoadMode::Single);
+  Step();
+  EXPECT_TRUE(FindOne<Seeker>()->found);
+}
+
+TEST_F(LevelsTest, BuiltLevelsHaveACameraAndGroundToStandOn) {
+  LevelBuilder("field").Ground({-10, 0, 20, 30}, 4).Add("terrain/ground", R"({"name": "tree"})").Install();
+  Scenes().Load("field", LoadMode::Single);
+  Step();
+  EXPECT_EQ(Camera::Main()->Name(), "Main Camera");
+  EXPECT_EQ(FindNode("terrain/ground/tree")->Position(), Vec3(0, 3.5f, 15));
+  RayHit hit;
+  ASSERT_EQ(CastRay({{9, 100, 29}, {0, -1, 0}}, 1000, 1 << 24, {&hit, 1}), 1u);
+  EXPECT_EQ(hit.point, Vec3(9, 4, 29));
+  EXPECT_EQ(CastRay({{11, 100, 29}, {0, -1, 0}}, 1000, 1 << 24, {&hit, 1}), 0u);
 }
 
 TEST_F(LevelsTest, UnloadsByNameAtOnce) {

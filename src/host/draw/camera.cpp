@@ -2,6 +2,7 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "base/describe.h"
 #include "host/device/device.h"
 #include "host/draw/texture.h"
 #include "host/tree/node.h"
@@ -54,6 +55,20 @@ Ray Camera::ScreenRay(Vec2 pixel) const {
   };
   const Vec3 origin = at(-1);
   return {origin, Normalized(at(0) - origin)};
+}
+
+void Camera::Describe() {
+  velmora::Describe<Camera>("Camera")
+      .Base<Component>()
+      .Property<int>("Layers", &Camera::Layers, &Camera::Layers)
+      .Property<ClearMode>("Clear", &Camera::Clear, &Camera::Clear)
+      .Property<Rgba>("Background", &Camera::Background, &Camera::Background)
+      .Property<float>("Depth", &Camera::Depth, &Camera::Depth)
+      .Property<float>("Near", &Camera::Near, &Camera::Near)
+      .Property<float>("Far", &Camera::Far, &Camera::Far)
+      .Property<float>("Fov", &Camera::Fov, &Camera::Fov)
+      .Property<bool>("Flat", &Camera::Flat, &Camera::Flat)
+      .Property<float>("HalfHeight", &Camera::HalfHeight, &Camera::HalfHeight);
 }
 
 }  // namespace velmora::host

@@ -80,6 +80,8 @@ class Camera : public Component {
   void Add(std::shared_ptr<DrawList> list);
   void Remove(const DrawList& list);
 
+  static void Describe();
+
  private:
   Vec2 PictureSize() const;
 
