@@ -1,0 +1,106 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "config/sqlite_helper.h"
+#include "core/logger.h"
+
+namespace velmora::Game::Config {
+
+/// What every table class offers: its rows by the key column `sn`, each asked of the database at most once per run,
+/// keys that the database doesn't hold included. `T` is the row. Main thread only.
+template <class T, class Key>
+class ConfTable : public Tracked {
+ public:
+  using Row = std::shared_ptr<T>;
+
+  /// None when there is no such row, or no database yet.
+  static Row Get(Key id) {
+    Row config;
+    GetConfig(id, config);
+    return config;
+  }
+  static bool GetConfig(const Key& id, Row& config);
+  /// The first row whose column `fieldName` is `fieldValue`; asked anew each time.
+  static bool GetConfig(const std::string& fieldName, const Value& fieldValue, Row& config);
+  /// All rows, read at the first call. A row that doesn't fit its columns throws, and none is kept.
+  static const std::vector<Row>& array();
+  static void Init() {
+    if (cacheLoaded) array();
+  }
+  static void Clear() { cacheArray.clear(); }
+
+  /// The table is held whole in memory: after `Init` the database isn't asked any more.
+  static inline bool cacheLoaded = false;
+  static inline bool resLoaded = false;
+
+ private:
+  static Row FromReader(const DataTable& reader) {
+    auto row = std::make_shared<T>();
+    row->ReadRow(reader);
+    return row;
+  }
+
+  static inline std::vector<Row> cacheArray;
+  static inline std::unordered_map<Key, Row> dic;
+};
+
+/// Texts for the log of tables that refuse an empty key; none for the others.
+template <class T>
+inline constexpr const char* emptyKeyError = nullptr;
+
+template <class T, class Key>
+bool ConfTable<T, Key>::GetConfig(const Key& id, Row& config) {
+  config = nullptr;
+  if constexpr (emptyKeyError<T> != nullptr) {
+    if (id.empty()) {
+      D::error(emptyKeyError<T>);
+      return false;
+    }
+  }
+  if (const auto known = dic.find(id); known != dic.end()) {
+    config = known->second;
+    return config != nullptr;
+  }
+  if (cacheLoaded) return false;
+  std::optional<DataTable> reader = SQLiteHelper::Instance().GetSelectWhere(T::TableName, Value::From(id));
+  if (!reader) return false;
+  try {
+    if (reader->Read()) config = FromReader(*reader);
+  } catch (const std::runtime_error&) {
+    return false;  // cells of another kind; a better database may come
+  }
+  dic.emplace(id, config);
+  return config != nullptr;
+}
+
+template <class T, class Key>
+bool ConfTable<T, Key>::GetConfig(const std::string& fieldName, const Value& fieldValue, Row& config) {
+  config = nullptr;
+  std::optional<DataTable> reader =
+      SQLiteHelper::Instance().GetSelectWhereCondition(T::TableName, fieldName, fieldValue);
+  try {
+    if (reader && reader->Read()) config = FromReader(*reader);
+  } catch (const std::runtime_error&) {
+  }
+  return config != nullptr;
+}
+
+template <class T, class Key>
+auto ConfTable<T, Key>::array() -> const std::vector<Row>& {
+  if (!cacheArray.empty()) return cacheArray;
+  std::optional<DataTable> reader = SQLiteHelper::Instance().GetReadFullTable(T::TableName);
+  if (!reader) return cacheArray;
+  std::vector<Row> rows;
+  while (reader->Read()) rows.push_back(FromReader(*reader));
+  for (const Row& row : rows) dic[row->sn] = row;
+  cacheArray = std::move(rows);
+  resLoaded = true;
+  return cacheArray;
+}
+
+}  // namespace velmora::Game::Config

@@ -1,0 +1,155 @@
+#include "config/sqlite_helper.h"
+
+#include <algorithm>
+
+#include "config/config_util.h"
+#include "core/logger.h"
+#include "host/assets/bundle.h"
+#include "host/device/device.h"
+#include "host/device/files.h"
+
+namespace velmora {
+
+using Game::Cell;
+using Game::DataTable;
+using Game::Quoted;
+using Game::SqliteException;
+
+namespace {
+
+constexpr const char* loadName = "ConfData.bytes";
+constexpr const char* writeName = "ConfData.db";
+
+Cell CellOf(const Value& value) {
+  if (const auto* text = value.If<std::string>()) return *text;
+  if (const auto* whole = value.If<int32_t>()) return int64_t{*whole};
+  if (const auto* whole = value.If<int64_t>()) return *whole;
+  if (const auto* flag = value.If<bool>()) return int64_t{*flag};
+  if (const auto* real = value.If<float>()) return double{*real};
+  if (const auto* real = value.If<double>()) return *real;
+  throw SqliteException("No value for a database: " + std::string(value.KindName()));
+}
+
+std::string Trimmed(const std::string& text) {
+  const size_t first = text.find_first_not_of(' ');
+  return first == text.npos ? "" : text.substr(first, text.find_last_not_of(' ') + 1 - first);
+}
+
+std::string ColumnList(const std::string& fields) {
+  if (Trimmed(fields) == "*") return "*";
+  std::string list;
+  for (size_t start = 0; start <= fields.size();) {
+    const size_t end = std::min(fields.find(',', start), fields.size());
+    list += (list.empty() ? "" : ", ") + Quoted(Trimmed(fields.substr(start, end - start)));
+    start = end + 1;
+  }
+  return list;
+}
+
+/// "level >=": a column, then one of the comparisons.
+std::string Comparison(const std::string& condition) {
+  const std::string text = Trimmed(condition);
+  for (const std::string comparison : {">=", "<=", "<>", "!=", "=", ">", "<", " LIKE", " like"}) {
+    if (text.ends_with(comparison))
+      return Quoted(Trimmed(text.substr(0, text.size() - comparison.size()))) + comparison;
+  }
+  throw SqliteException("No comparison: " + condition);
+}
+
+/// Whether the bytes are a database file of the length that its header tells: SQLite takes a cut one for an empty one.
+bool IsWholeDatabase(std::span<const uint8_t> file) {
+  if (file.size() < 100 || !AsText(file).starts_with(std::string_view("SQLite format 3\0", 16))) return false;
+  const size_t pageSize = file[16] << 8 | file[17];
+  const size_t pages = size_t{file[28]} << 24 | file[29] << 16 | file[30] << 8 | file[31];
+  return file.size() >= pages * (pageSize == 1 ? 65536 : pageSize);
+}
+
+}  // namespace
+
+SQLiteHelper& SQLiteHelper::Instance() {
+  static SQLiteHelper instance;
+  return instance;
+}
+
+bool SQLiteHelper::Init() {
+  sqlConnection = std::make_unique<Game::SqliteDatabase>(SQLiteLoad::DBPath);
+  try {
+    sqlConnection->Open();
+  } catch (const SqliteException&) {
+    sqlConnection.reset();
+  }
+  return Loaded();
+}
+
+template <class MakeQuery>
+std::optional<DataTable> SQLiteHelper::_ExecuteQuery(MakeQuery makeQuery, std::vector<Cell> values) {
+  std::string sqlQuery;
+  try {
+    if (!sqlConnection) throw SqliteException("SQLite database is not open.");
+    sqlQuery = makeQuery();
+    return sqlConnection->ExecuteQuery(sqlQuery, values);
+  } catch (const std::exception& error) {
+    D::error("sqlQuery:" + sqlQuery + "    sqlCommand.ExecuteReader -> Exception:" + error.what());
+    return std::nullopt;
+  }
+}
+
+std::optional<DataTable> SQLiteHelper::GetReadFullTable(const std::string& name) {
+  return _ExecuteQuery([&] { return "SELECT * FROM " + Quoted(name); }, {});
+}
+
+std::optional<DataTable> SQLiteHelper::GetSelectWhere(const std::string& name, const Value& sn) {
+  return GetSelectWhereCondition(name, "sn", sn);
+}
+
+std::optional<DataTable> SQLiteHelper::GetSelectWhereCondition(const std::string& name, const std::string& fieldName,
+                                                               const Value& fieldValue) {
+  return _ExecuteQuery([&] { return "SELECT * FROM " + Quoted(name) + " WHERE " + Quoted(fieldName) + " = ?"; },
+                       {CellOf(fieldValue)});
+}
+
+std::optional<DataTable> SQLiteHelper::GetSelectFieldWhereCondition(
+    const std::string& name, const std::string& fieldName,
+    const std::vector<std::pair<std::string, std::string>>& conditions) {
+  std::vector<Cell> values;
+  for (const auto& [column, value] : conditions) values.emplace_back(value);
+  const auto query = [&] {
+    std::string text = "SELECT " + ColumnList(fieldName) + " FROM " + Quoted(name);
+    for (const auto& [column, value] : conditions) {
+      text += (&column == &conditions.front().first ? " WHERE " : " AND ") + Comparison(column) + " ?";
+    }
+    return text;
+  };
+  return _ExecuteQuery(query, std::move(values));
+}
+
+void SQLiteLoad::LoadSQLite() {
+  if (!resLoaded) Game::ConfigUtil::LoadRes(loadName, AssetCallback::To<&SQLiteLoad::OnLoadFile>());
+}
+
+void SQLiteLoad::OnLoadFile(const std::string& name, Ref<host::Object> asset) {
+  if (name != loadName) return Game::ConfigUtil::LogWarning("invalid file: " + name + ", need: " + writeName);
+  const Ref<host::TextAsset> content = asset.As<host::TextAsset>();
+  if (!content) return Game::ConfigUtil::LogError("text asset is null");
+
+  SQLiteHelper::Instance().CloseSql();  // it may still hold the old file
+  const host::System system = host::Device().system;
+  const bool phone = system == host::System::Android || system == host::System::IPhone;
+  if (phone) {
+    DBPath = host::Places().persistent + "/" + writeName;
+  } else {
+    DBPath = host::Places().temporary + "/velmora-" + std::to_string(content->Id()) + "/" + writeName;
+    host::Log().Write(host::LogKind::Error, "dbpath is:" + DBPath);
+  }
+  if (IsWholeDatabase(content->Bytes())) {
+    host::WriteFile(DBPath, content->Bytes());
+  } else {
+    host::DeleteFile(DBPath);
+  }
+  if (host::FileSize(DBPath) < 0 || !SQLiteHelper::Instance().Init())
+    return D::error("SQLiteHelper init failed {0}", DBPath);
+  Game::ConfigUtil::ReleaseAsset(name, asset);
+  resLoaded = true;
+}
+
+}  // namespace velmora

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/value.h"
+#include "config/sqlite_database.h"
+#include "engine/service/i_project_resource.h"
+
+namespace velmora {
+
+/// The one connection to the configuration database. A query that fails is logged and answers none. Main thread only.
+class SQLiteHelper {
+ public:
+  static SQLiteHelper& Instance();
+
+  /// Opens the file at `SQLiteLoad::DBPath`.
+  bool Init();
+  bool Loaded() const { return sqlConnection && sqlConnection->IsConnectionOpen(); }
+  void CloseSql() { sqlConnection.reset(); }
+
+  std::optional<Game::DataTable> GetReadFullTable(const std::string& name);
+  /// The rows whose key column `sn` is `sn`, a text or a whole number.
+  std::optional<Game::DataTable> GetSelectWhere(const std::string& name, const Value& sn);
+  std::optional<Game::DataTable> GetSelectWhereCondition(const std::string& name, const std::string& fieldName,
+                                                         const Value& fieldValue);
+  /// `fieldName` lists columns ("a, b" or "*"); each condition is a column with its comparison ("level >=") and a text.
+  std::optional<Game::DataTable> GetSelectFieldWhereCondition(
+      const std::string& name, const std::string& fieldName,
+      const std::vector<std::pair<std::string, std::string>>& conditions);
+
+ private:
+  template <class MakeQuery>
+  std::optional<Game::DataTable> _ExecuteQuery(MakeQuery makeQuery, std::vector<Game::Cell> values);
+
+  std::unique_ptr<Game::SqliteDatabase> sqlConnection;
+};
+
+/// Brings the database from the packaged resources into a file of its own and opens it, once per run.
+class SQLiteLoad {
+ public:
+  /// The database is there when `SQLiteHelper::Instance().Loaded()` says so.
+  static void LoadSQLite();
+  static void OnLoadFile(const std::string& name, Ref<host::Object> asset);
+
+  static inline std::string DBPath;
+
+ private:
+  static inline bool resLoaded = false;
+};
+
+}  // namespace velmora
