@@ -1,0 +1,363 @@
+#include "net/net_mod.h"
+
+#include "app/game_config.h"
+#include "app/game_const.h"
+#include "app/game_state.h"
+#include "base/clock.h"
+#include "config/conf.h"
+#include "core/hub.h"
+#include "core/locale_mod.h"
+#include "core/logger.h"
+#include "host/app/time.h"
+#include "host/device/preferences.h"
+#include "net/gm_toggles.h"
+#include "protocol/msg/login.h"
+#include "protocol/msg/msg_def.h"
+#include "protocol/msg/player.h"
+#include "protocol/msg/stage.h"
+#include "ui/frame.h"
+
+namespace velmora::Game {
+
+namespace {
+
+using Net = Functions::Net;
+using Common = Functions::Common;
+using MsgUtils::MsgAction;
+using MsgUtils::MsgHandler;
+
+constexpr const char* reconnectPanel = "UI-Reconnect.prefab";
+constexpr const char* kickPanel = "UI-KickPanel.prefab";
+constexpr int connectFailedText = 717030, kickedText = 6000567;
+constexpr float AutoConnectDuration = 10;  // seconds
+constexpr float lastAttempt = 8;           // no new one so many seconds after the break
+constexpr float betweenAttempts = 1;
+
+float Now() {
+  return host::Time().Real();
+}
+int64_t WholeSeconds() {
+  return Clock::Main().Utc().Ticks() / 10'000'000;
+}
+
+template <class... A>
+void Log(std::string_view format, const A&... a) {
+  host::Log().Write(host::LogKind::Error, Format(format, a...));
+}
+
+void HideReconnectUI() {
+  Functions::UI::HideUI(reconnectPanel);
+}
+
+template <class Slot>
+void Switch(Slot& slot, const typename Slot::Handler& handler, bool on) {
+  slot -= handler;
+  if (on) slot += handler;
+}
+
+}  // namespace
+
+void NetMod::Register(bool on) {
+  Switch(Net::Send, decltype(Net::Send)::Handler::Bind<&NetMod::send>(this), on);
+  Switch(Net::SendRaw, decltype(Net::SendRaw)::Handler::Bind<&NetMod::SendRaw>(this), on);
+  Switch(Net::LoginServer, decltype(Net::LoginServer)::Handler::Bind<&NetMod::LoginServer>(this), on);
+  Switch(Net::Disconnect, Delegate<void()>::Bind<&NetMod::Disconnect>(this), on);
+  Switch(Net::SwitchRoles, Delegate<void()>::Bind<&NetMod::OnSwitchRole>(this), on);
+  Switch(Net::IsConnected, Delegate<bool()>::Bind<&NetMod::IsConnected>(this), on);
+  Switch(Net::SetCanPing, Delegate<void(bool)>::Bind<&NetMod::SetCanPing>(this), on);
+  Switch(Net::GetNetworkResponseTime, Delegate<float()>::Bind<&NetMod::GetResponseTime>(this), on);
+  Switch(Common::ReturnLoginConfirm, Delegate<void()>::Bind<&NetMod::ReturnLoginConfirm>(this), on);
+  Switch(Events::Common::OnApplicationPause, Delegate<void(bool)>::Bind<&NetMod::OnApplicationPause>(this), on);
+  Switch(Events::Common::OnInitData, Delegate<void()>::Bind<&NetMod::OnInitData>(this), on);
+  Switch(Events::Common::OnClientGmObject,
+         decltype(Events::Common::OnClientGmObject)::Handler::Bind<&NetMod::OnClientGm>(this), on);
+
+  const auto result = MsgAction::Bind<&NetMod::OnAccountReconnectResult>(this);
+  const auto kick = MsgAction::Bind<&NetMod::OnSCHumanKick>(this);
+  (on ? MsgHandler::Reg : MsgHandler::UnReg)(msg::MsgDef::SCAccountReconnectResult, result);
+  (on ? MsgHandler::Reg : MsgHandler::UnReg)(msg::MsgDef::SCHumanKick, kick);
+}
+
+void NetMod::Start() {
+  Register(true);
+  _client = std::make_unique<MsgUtils::TcpClient>();
+  _client->SetConnectExceptionCallback(Delegate<void()>::Bind<&NetMod::OnConnectException>(this));
+  _client->SetConnectFailedCallback(Delegate<void()>::Bind<&NetMod::OnConnectFailed>(this));
+  _client->SetConnectSucceedCallback(Delegate<void()>::Bind<&NetMod::OnConnectSuccess>(this));
+  ReadParameters();
+  Enable(true);
+}
+
+void NetMod::ReadParameters() {
+  if (const auto param = Config::ConfParam::Get("AppPauseTime")) {
+    const std::string& text = param->value;
+    size_t entry = 0;
+    for (size_t start = 0; start <= text.size(); ++entry) {
+      const size_t end = std::min(text.find(',', start), text.size());
+      const std::optional<int32_t> number = ParseInt(std::string_view(text).substr(start, end - start));
+      if (!number || entry >= AppPauseTime.size()) {
+        Log("====网络日志：未找到ConfParam中的AppPauseTime字段！{0}", text);
+        break;
+      }
+      AppPauseTime[entry] = *number;
+      start = end + 1;
+    }
+  }
+  const auto sleep = Config::ConfParam::Get("LoopSleepMS");
+  if (const std::optional<int32_t> number = sleep ? ParseInt(sleep->value) : std::nullopt) {
+    MsgUtils::TcpClient::LoopSleepMS = *number;
+    Log("====网络日志：Set TCP LoopSleepMS to:{0}", *number);
+  }
+}
+
+void NetMod::Dispose() {
+  Register(false);
+  if (_client) _client->Close(true);
+  _client.reset();  // waits for its thread
+  _netModStatus = NetModStatus::None;
+  Log("====网络日志：网络强制关闭， 原因为 调用了NetMod.Dispose()！");
+}
+
+void NetMod::Update() {
+  _client->Update();
+  switch (_netModStatus) {
+    case NetModStatus::LoginConnecting:
+      return UpdateLoginConnecting();
+    case NetModStatus::Connected:
+      return UpdateConnected();
+    case NetModStatus::Kicked:
+      return UpdateKicked();
+    case NetModStatus::AutoConnecting:
+      return UpdateAutoConnecting();
+    case NetModStatus::ConnectFailed:
+      _netModStatus = NetModStatus::Disconnected;
+      _client->Close(true);
+      Log("====网络日志：网络强制关闭， 原因为 ConnectFailed！");
+      return ShowReconnectUI(EnumConnectHintType::ConfirmReturnLogin);
+    case NetModStatus::None:
+    case NetModStatus::Disconnected:
+      return;
+  }
+}
+
+void NetMod::UpdateLoginConnecting() {
+  if (!std::exchange(_showLoginConnecting, true)) return;
+  if (Now() - _loginConnectingTime < AutoConnectDuration) return;
+  _netModStatus = NetModStatus::Disconnected;
+  _client->Close(true);
+  Log("====网络日志：网络强制关闭， 原因为 等待连接超过10秒！");
+  HideReconnectUI();
+  Common::ShowMessage.SafeInvoke(LocaleMod::GetStringFromTable(connectFailedText));
+}
+
+void NetMod::UpdateConnected() {
+  _client->DealMessage();
+  if (!_client) return;  // a handler has disposed of the module
+  if (_waitDealMessage && _client->GetUndealMessageNum() < 80) {
+    _waitDealMessage = false;
+    HideReconnectUI();
+  }
+  if (_waitAccountLoginSucc && Now() - _waitAccountLoginTime >= AutoConnectDuration) {
+    _waitAccountLoginSucc = false;
+    Log("====网络日志：登录或初始化超时，触发返回登录界面！ time:{0}", Now());
+    _netModStatus = NetModStatus::ConnectFailed;
+  }
+}
+
+void NetMod::UpdateKicked() {
+  if (GameState::CurrentState < States::SELECTROLE) return;
+  const auto mark = [](int step) { Log("====网络日志：网络强制关闭， 原因为 被服务器踢了！{0}", step); };
+  mark(1);
+  Events::Common::ombraCheckPhoneBind.SafeInvoke(false);
+  _netModStatus = NetModStatus::Disconnected;
+  mark(2);
+  _client->Close(true);
+  mark(3);
+  HideReconnectUI();
+  mark(4);
+  if (_kickReason.empty()) {
+    Log("====网络日志：被踢原因为空！");
+    _kickReason = LocaleMod::GetStringFromTable(kickedText);
+  }
+  Functions::UI::ShowUI(kickPanel, Value(_kickReason));
+  mark(5);
+}
+
+void NetMod::UpdateAutoConnecting() {
+  if (_isReadyAutoConnect && Now() - _readyAutoConnectTime >= betweenAttempts) {
+    Log("====网络日志：开始重连！ time:{0}", Now());
+    _isReadyAutoConnect = false;
+    _client->Connect(GameConfig::serverIP, GameConfig::serverPort);
+  }
+  if (!_isReadyAutoConnect && Now() - _disconnectTime >= AutoConnectDuration) {
+    Log("====网络日志：重连多次后失败，触发返回登录界面！ time:{0}", Now());
+    _netModStatus = NetModStatus::ConnectFailed;
+  }
+}
+
+void NetMod::ShowReconnectUI(int connectHintType, const std::string& kickReason) {
+  const std::shared_ptr<UI::Frame> panel = Functions::UI::GetFrame.SafeInvoke(reconnectPanel);
+  if (panel && panel->Visible()) {
+    Common::UpdateRecconectUIInfo.SafeInvoke(connectHintType, kickReason);
+    return;
+  }
+  const ValueArray parameters{{Value(connectHintType), Value(kickReason)}};
+  Functions::UI::ShowUI(reconnectPanel, Value(std::make_shared<ValueArray>(parameters)));
+}
+
+void NetMod::send(std::shared_ptr<MsgUtils::msg_base> msg) {
+  if (IsConnected() && msg) _client->Send(std::move(msg));
+}
+
+void NetMod::SendRaw(int, Bytes shareBuffer, int len) {
+  if (IsConnected()) _client->SendRaw(shareBuffer, len);
+}
+
+void NetMod::LoginServer(std::string ip, int port) {
+  if (!_client->Connect(ip, port)) return;
+  D::bilog(800);
+  _showLoginConnecting = false;
+  _loginConnectingTime = Now();
+  _netModStatus = NetModStatus::LoginConnecting;
+  ShowReconnectUI(EnumConnectHintType::Connecting);
+}
+
+void NetMod::OnConnectSuccess() {
+  Log("====netMod log: OnConnectSuccess !");
+  if (_netModStatus != NetModStatus::AutoConnecting) {
+    _waitDealMessage = _waitAccountLoginSucc = false;
+    _netModStatus = NetModStatus::Connected;
+    Events::Net::OnConnect.SafeInvoke();
+    return;
+  }
+  _netModStatus = NetModStatus::Connected;
+  _waitAccountLoginSucc = true;
+  _waitAccountLoginTime = Now();
+  auto request = std::make_shared<msg::CSAccountReconnect>();
+  request->name = host::Prefs().Text(GameConst::LOGIN_USER);
+  request->roleId = ParseLong(host::Prefs().Text(GameConst::LOGIN_ROLE)).value_or(-1);
+  request->sceneSn = Functions::Scene::GetCurStageSN.SafeInvoke();
+  request->sessionKey = 0;
+  Net::Send.SafeInvoke(std::move(request));
+  Common::ReconnectChangeStatus.SafeInvoke(ReconnectStatus::AutoConnect);
+  Log("====网络日志：自动重连成功, 发送 CSAccountReconnect time:{0}", Now());
+}
+
+void NetMod::OnConnectFailed() {
+  if (_netModStatus == NetModStatus::AutoConnecting) {
+    if (Now() - _disconnectTime >= lastAttempt) return;
+    _isReadyAutoConnect = true;
+    _readyAutoConnectTime = Now();
+    return;
+  }
+  Log("====netMod log: OnConnectFailed !");
+  if (GameState::CurrentState >= States::SWITCHACCOUNT) {
+    _netModStatus = NetModStatus::ConnectFailed;
+    return;
+  }
+  _netModStatus = NetModStatus::Disconnected;
+  _client->Close(true);
+  Log("====网络日志：网络强制关闭， 原因为 网络连接失败！");
+  HideReconnectUI();
+  Common::ShowMessage.SafeInvoke(LocaleMod::GetStringFromTable(connectFailedText));
+}
+
+void NetMod::OnConnectException() {
+  Log("====网络日志：OnConnectException 网络异常中断！ time:{0}", Now());
+  if (GameState::CurrentState != States::NORMAL) {
+    if (_netModStatus != NetModStatus::Disconnected) _netModStatus = NetModStatus::ConnectFailed;
+    return;
+  }
+  if (_netModStatus != NetModStatus::Connected) return;
+  _disconnectTime = _readyAutoConnectTime = Now();
+  _isReadyAutoConnect = true;
+  _netModStatus = NetModStatus::AutoConnecting;
+  Common::ReconnectChangeStatus.SafeInvoke(ReconnectStatus::Start);
+  ShowReconnectUI(EnumConnectHintType::Connecting);
+}
+
+void NetMod::OnAccountReconnectResult(std::shared_ptr<MsgUtils::msg_base> msg) {
+  const int code = dynamic_cast<msg::SCAccountReconnectResult&>(*msg).resultCode;
+  if (code < 0) {
+    Log("====网络日志：OnAccountReconnectResult 重连失败！ 返回登录界面！ resultCode:{0}", code);
+    _netModStatus = NetModStatus::ConnectFailed;
+    Common::ReconnectChangeStatus.SafeInvoke(ReconnectStatus::End);
+  } else {
+    HideReconnectUI();
+    Net::Send.SafeInvoke(std::make_shared<msg::CSInitData>());
+    Log("====网络日志：OnAccountReconnectResult 重连成功！ 发送 CSInitData time:{0}", Now());
+    if (Functions::Scene::IsWaitingEnterResult.SafeInvoke()) {
+      Net::Send.SafeInvoke(std::make_shared<msg::CSStageEnter>());
+      Log("====网络日志：OnAccountReconnectResult 重连成功！ 发送 CSStageEnter time:{0}", Now());
+    }
+    Common::ReconnectChangeStatus.SafeInvoke(ReconnectStatus::SendInitData);
+  }
+  Functions::Scene::HeroClearStatus.SafeInvoke();
+}
+
+void NetMod::OnInitData() {
+  _waitAccountLoginSucc = false;
+  _client->CanPing(true);
+}
+
+void NetMod::OnSCHumanKick(std::shared_ptr<MsgUtils::msg_base> msg) {
+  if (const auto* kick = dynamic_cast<const msg::SCHumanKick*>(msg.get())) _kickReason = kick->reason;
+  _netModStatus = NetModStatus::Kicked;
+}
+
+void NetMod::Disconnect() {
+  _netModStatus = NetModStatus::Disconnected;
+  _client->Close(true);
+  Log("====网络日志：网络强制关闭， 原因为 调用了NetMod.Disconnect()！");
+  HideReconnectUI();
+}
+
+void NetMod::ReturnLoginConfirm() {
+  _netModStatus = NetModStatus::Disconnected;
+  _client->Close(true);
+  Log("====网络日志：网络强制关闭， 原因为 调用了NetMod.ReturnLoginConfirm()！");
+  Net::ReturnToLogin.SafeInvoke();
+}
+
+void NetMod::OnApplicationPause(bool pause) {
+  Log("NetMod:OnApplicationPause:{0}:{1}", pause, Now());
+  if (GameState::CurrentState < States::NORMAL) return;
+  if (pause) {
+    _pausedTime = WholeSeconds();
+    _switchPaused = true;
+    return;
+  }
+  if (!std::exchange(_switchPaused, false)) return;
+  const auto away = static_cast<int>(WholeSeconds() - _pausedTime);
+  if (away > AppPauseTime[0]) {
+    Log("NetMod:OnApplicationPause:{0} {1} 切入后台大于{2}秒，直接返回到登录！", pause, away, AppPauseTime[0]);
+    HideReconnectUI();
+    ReturnLoginConfirm();
+  } else if (away > AppPauseTime[1]) {
+    Log("NetMod:OnApplicationPause:{0} {1} 切入后台大于{2}秒，将提示返回登录！", pause, away, AppPauseTime[1]);
+    _netModStatus = NetModStatus::ConnectFailed;
+  } else if (away > AppPauseTime[2] && IsConnected()) {
+    Log("NetMod:OnApplicationPause:{0} {1} 丢弃消息{2}条！", pause, away, _client->DiscardUndealMessage());
+    const int waiting = _client->GetUndealMessageNum();
+    if (waiting > AppPauseTime[3]) {
+      Log("NetMod:OnApplicationPause:{0} {1} 未读消息{2}条！大于{3}条，将提示返回登录！", pause, away, waiting,
+          AppPauseTime[3]);
+      _netModStatus = NetModStatus::ConnectFailed;
+    } else if (waiting > AppPauseTime[4]) {
+      Log("NetMod:OnApplicationPause:{0} {1} 未读消息{2}条！", pause, away, waiting);
+      _waitDealMessage = true;
+      ShowReconnectUI(EnumConnectHintType::WaitDealMessage);
+    }
+  }
+}
+
+void NetMod::OnClientGm(std::shared_ptr<UI::ClientGmObject> obj) {
+  if (const auto* log = dynamic_cast<SetShowMSGLog*>(obj.get())) MsgUtils::TcpClient::DebugMode = log->ShouldShow;
+  if (const auto* log = dynamic_cast<SetEnableLog*>(obj.get())) D::EnableLogInfo = log->Enable;
+  if (const auto* file = dynamic_cast<SetEnableLogToFile*>(obj.get())) D::EnableLogToFile = file->Enable;
+  if (const auto* number = dynamic_cast<PlayerNumSetByServer*>(obj.get())) {
+    Functions::GM::SetPlayerNumByServer.SafeInvoke(number->Enable);
+  }
+}
+
+}  // namespace velmora::Game

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+
+namespace velmora::Utils {
+
+/// The RC4 stream cipher as published. Successive calls continue one keystream.
+class RC4 {
+ public:
+  explicit RC4(std::span<const uint8_t> key);
+  /// In place.
+  void Crypt(std::span<uint8_t> pt);
+
+ private:
+  std::array<uint8_t, 256> S;
+  uint8_t _i = 0, _j = 0;
+};
+
+}  // namespace velmora::Utils
