@@ -1,0 +1,154 @@
+#include "engine/audio/audio_mgr.h"
+
+#include <algorithm>
+
+#include "engine/audio/audio_clip_loader.h"
+#include "engine/root/engine_delegate_core.h"
+
+namespace velmora {
+
+using Settings = EngineDelegateCore;
+
+float AudioMgr::GetVolumeByType(AudioType type) {
+  return type == AudioType::AUDIO_TYPE_BGM ? Settings::MaxBGMVolume : Settings::MaxSoundVolume;
+}
+
+Ref<host::AudioSource> AudioMgr::AddSound(const std::string& name, Ref<host::Node> obj, bool loop, bool removeAtEnd,
+                                          AudioType type, bool notFade) {
+  PlayAudioInfo info(name, obj, loop, removeAtEnd, type, notFade);
+  if (type == AudioType::AUDIO_TYPE_BGM) {
+    info.MixerGroup = Settings::DefaultBGMMixerGroup;
+    info.MaxDistance = info.ReverbZoneMix = 0;
+  } else {
+    info.MixerGroup = Settings::DefaultEffectMixerGroup;
+    info.SpatialBlend = Settings::DefaultEffectSpatialBlend;
+    info.MinDistance = Settings::Default3DAudioMinDistance;
+    info.MaxDistance = Settings::Default3DAudioMaxDistance;
+    info.ReverbZoneMix = Settings::DefaultReverbZoneMix;
+  }
+  return AddSound(info);
+}
+
+Ref<host::AudioSource> AudioMgr::AddSound(const PlayAudioInfo& info) {
+  const Ref<AudioClipLoader> loader = AudioClipLoaderCache::GetFree(info.GameObject);
+  if (!loader) return {};
+  loader->ResName = info.Name;
+  const Ref<host::AudioSource> source = loader->AudioSource();
+  if (!source) {
+    host::DestroyNow(loader);
+    return {};
+  }
+  constexpr int linear = 1;
+  source->playAtStart = !IsMute;
+  source->loop = info.Loop;
+  source->volume = GetVolumeByType(info.Type);
+  source->mute = source->volume <= 0;
+  source->output = info.MixerGroup;
+  source->spatialBlend = info.SpatialBlend;
+  source->minDistance = info.MinDistance;
+  source->maxDistance = info.MaxDistance;
+  source->rollOff = linear;
+  source->doppler = 0;
+  source->bypassReverb = info.ReverbZoneMix == 0;
+  source->reverbMix = info.ReverbZoneMix;
+  loader->LoadSound();
+
+  if (info.Loop) {
+    if (!IsMute && !info.NotFade) AddFade(source, info.Type, true, false);
+  } else if (info.RemoveAtEnd) {
+    autoDestoryAudios.push_back({source});
+  }
+  return source;
+}
+
+void AudioMgr::AddFade(Ref<host::AudioSource> source, AudioType type, bool in, bool removeAtEnd) {
+  std::erase_if(needFadeAudios, [&source](const Fade& fade) { return fade.source == source; });
+  source->volume = in ? 0 : GetVolumeByType(type);
+  needFadeAudios.push_back({source, type, in, removeAtEnd, Settings::VolumeDuration});
+}
+
+void AudioMgr::RemoveSound(Ref<host::AudioSource> aus, bool needFade) {
+  if (!aus) return;
+  std::erase_if(autoDestoryAudios, [&aus](const OneShot& sound) { return sound.source == aus; });
+  if (needFade && aus->loop && aus->Playing()) return AddFade(aus, AudioType::AUDIO_TYPE_BGM, false, true);
+  AudioClipLoaderCache::Free(aus);
+  std::erase_if(needFadeAudios, [&aus](const Fade& fade) { return fade.source == aus; });
+}
+
+void AudioMgr::Update(float dt) {
+  // Removing a sound changes these lists: collect first.
+  std::vector<Ref<host::AudioSource>> over;
+  std::erase_if(autoDestoryAudios, [&](OneShot& sound) {
+    if (!sound.source || OneShotGoesOn(sound, dt)) return !sound.source;
+    over.push_back(sound.source);
+    return true;
+  });
+  for (const auto& source : std::exchange(over, {})) RemoveSound(source, true);
+  std::erase_if(needFadeAudios, [&](Fade& fade) {
+    if (!fade.source || FadeGoesOn(fade, dt)) return !fade.source;
+    if (fade.removeAtEnd || !fade.source->clip) over.push_back(fade.source);
+    return true;
+  });
+  for (const auto& source : over) RemoveSound(source, false);
+}
+
+bool AudioMgr::OneShotGoesOn(OneShot& sound, float dt) {
+  const bool arrived = static_cast<bool>(sound.source->clip);
+  float& left = arrived ? sound.timeLeft : sound.delayLeft;
+  if (left < 0) {
+    left = arrived ? sound.source->clip->length : 1;
+    return true;
+  }
+  left -= dt;
+  return left >= 0;
+}
+
+bool AudioMgr::FadeGoesOn(Fade& fade, float dt) {
+  host::AudioSource& source = *fade.source;
+  if (!fade.in && !source.clip) return false;
+  if (!source.clip || !source.Playing()) return true;  // it waits
+  fade.timeLeft -= dt;
+  if (fade.timeLeft <= 0) {
+    if (!fade.in && !fade.removeAtEnd) source.Stop();
+    return false;
+  }
+  const float part = fade.in ? Settings::VolumeDuration - fade.timeLeft : fade.timeLeft;
+  source.volume = part * GetVolumeByType(fade.type) / Settings::VolumeDuration;
+  return true;
+}
+
+void AudioMgr::StopAudio(bool fade) {
+  IsMute = true;
+  for (const Ref<host::AudioSource>& source : host::FindAll<host::AudioSource>()) {
+    if (!source->clip) {
+      source->playAtStart = false;
+    } else if (source->Playing()) {
+      if (source->loop && fade) {
+        AddFade(source, AudioType::AUDIO_TYPE_EFFECT, false, false);
+      } else {
+        source->Stop();
+      }
+    }
+  }
+}
+
+void AudioMgr::PlayAudio() {
+  IsMute = false;
+  for (const Ref<host::AudioSource>& source : host::FindAll<host::AudioSource>()) {
+    if (!source->Enabled()) continue;
+    if (!source->loop || !source->clip) {
+      source->playAtStart = true;
+    } else if (!source->Playing()) {
+      AddFade(source, AudioType::AUDIO_TYPE_EFFECT, true, false);
+      source->Play();
+    }
+  }
+}
+
+void AudioMgr::SetBGMusicVolume() {
+  for (const Ref<host::AudioSource>& source : host::FindAll<host::AudioSource>()) {
+    if (source->clip && source->loop && source->Playing()) source->volume = Settings::MaxBGMVolume;
+  }
+}
+
+}  // namespace velmora

@@ -1,0 +1,142 @@
+#include "engine/root/root_core.h"
+
+#include "engine/audio/audio_mgr.h"
+#include "engine/log/engine_log.h"
+#include "engine/service/resource_mgr.h"
+#include "host/app/log.h"
+#include "host/tree/node.h"
+
+namespace velmora {
+
+namespace {
+
+// The markers of a level's loading go to the log at error level, so that they reach the day log.
+void Mark(const std::string& text) {
+  host::Log().Write(host::LogKind::Error, text);
+}
+
+}  // namespace
+
+RootCore::RootCore() = default;
+RootCore::~RootCore() = default;
+
+void RootCore::Start(Ref<host::Node> context, Delegate<void()> onReady, bool editor) {
+  Begin(context->Add<RootCore>(), std::move(onReady), editor);
+}
+
+void RootCore::Begin(Ref<RootCore> root, Delegate<void()> onReady, bool editor) {
+  host::Node& context = root->Self();
+  host::Keep(&context);
+  if (!context.Get<host::AudioListener>()) context.Add<host::AudioListener>();
+  _mSystem = root;
+  root->_mbEditor = editor;
+  root->_onEngineReady += onReady;
+  root->Init();
+}
+
+IProjectResource* RootCore::ResMgr() {
+  return _mSystem ? _mSystem->_mResMgr.get() : nullptr;
+}
+IRealtime* RootCore::RealTime() {
+  return _mSystem ? &_mSystem->_realTime : nullptr;
+}
+IAudioMgr* RootCore::AudioMgr() {
+  return AudioMgrImp();
+}
+velmora::AudioMgr* RootCore::AudioMgrImp() {
+  return _mSystem ? _mSystem->_audioMgr.get() : nullptr;
+}
+Ref<host::Node> RootCore::Context() {
+  return _mSystem ? Ref<host::Node>(&_mSystem->Self()) : nullptr;
+}
+bool RootCore::IsResEditor() {
+  return _mSystem && _mSystem->_mbEditor;
+}
+ILog& RootCore::GetLogger(const std::string& name) {
+  return Logger::GetFile(name);
+}
+
+void RootCore::Init() {
+  FrameNum = 0;
+  Logger::Start(false);
+  _audioMgr = std::make_unique<velmora::AudioMgr>();
+  host::Scenes().Loaded += decltype(host::Levels::Loaded)::Bind<&RootCore::OnLevelLoaded>(this);
+}
+
+void RootCore::Update() {
+  ++FrameNum;
+  _realTime.Update();
+  if (_onEngineReady && ResourceMgr::Instance().HasInitialized) std::exchange(_onEngineReady, {})();
+  _audioMgr->Update(_realTime.DeltaTime());
+}
+
+void RootCore::Destroy() {
+  _mResMgr.reset();
+  Logger::Shutdown();
+}
+
+void RootCore::OnDestory() {
+  host::Scenes().Loaded -= decltype(host::Levels::Loaded)::Bind<&RootCore::OnLevelLoaded>(this);
+  Destroy();
+  _mSystem = nullptr;
+}
+
+void RootCore::BeginLoadSceneAsync(const std::string& name) {
+  ResourceMgr::Instance().IsLoadingAddtiveScene = true;
+  _nextLevel = name;
+  Run(LoadSceneAsync(name));
+}
+
+Routine RootCore::LoadSceneAsync(std::string name) {
+  Mark("scenelog 05 LoadSceneAsync :" + name);
+  host::LevelLoad load = host::Scenes().Load(name, host::LoadMode::Additive);
+  _hasActiveScene = false;
+  if (!load) {
+    Mark("scenelog exception asyncLoad is null,check");
+    ResourceMgr::Instance().IsLoadingAddtiveScene = false;
+    co_return;
+  }
+  load.MayStart(false);
+  if (load.Done()) {
+    Mark("scenelog exception asyncLoad.isDone !!!");
+    Run(ActiveLoadedScene(name));
+    co_await NextFrame{};
+    co_return;
+  }
+  while (!load.Done()) {
+    if (load.Progress() >= 0.9f && !_hasActiveScene) {
+      Mark("scenelog 06 LoadSceneAsync done :" + name);
+      _hasActiveScene = true;
+      Run(ActiveScene(load));
+    }
+    co_await NextFrame{};
+  }
+}
+
+Routine RootCore::ActiveScene(host::LevelLoad load) {
+  co_await Seconds{0.05f};
+  load.MayStart(true);
+  Mark("scenelog 07 ActiveScene");
+}
+
+void RootCore::OnLevelLoaded(Ref<host::Level> level, host::LoadMode mode) {
+  if (mode == host::LoadMode::Single) return OnSceneLoaded();
+  if (level->Name() != _nextLevel) return;  // it came on top of the present one
+  _nextLevel.clear();
+  Mark("scenelog  08 OnLevelLoaded:" + level->Name());
+  Run(ActiveLoadedScene(level->Name()));
+}
+
+Routine RootCore::ActiveLoadedScene(std::string name) {
+  host::Scenes().Active(host::Scenes().Named(name));
+  co_await EndOfFrame{};
+  ResourceMgr::Instance().IsLoadingAddtiveScene = false;
+  Mark("scenelog  09 Finish!! ActiveLoadedScene:" + name);
+  OnSceneLoaded();
+  if (host::Scenes().Count() <= 1) co_return;
+  const Ref<host::Level> oldest = host::Scenes().At(0);
+  Mark("scenelog Unload:" + oldest->Name());
+  host::Scenes().Unload(oldest);
+}
+
+}  // namespace velmora

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "engine/root/realtime.h"
+#include "engine/service/i_project_resource.h"
+#include "host/scene/levels.h"
+#include "host/tree/component.h"
+
+namespace velmora {
+
+class AudioMgr;
+class IAudioMgr;
+class ILog;
+
+/// The engine layer's one place in the scene: owns the resource service, the clock and the audio service and updates
+/// them once per frame, in this order. Calls the ready callbacks once, when the resource service has started up.
+class RootCore : public host::Component {
+ public:
+  /// Puts a root on `context`, which outlives all levels from then on.
+  static void Start(Ref<host::Node> context, Delegate<void()> onReady, bool editor = false);
+
+  // What the running root owns; none when no root runs.
+  static IProjectResource* ResMgr();
+  static IRealtime* RealTime();
+  static IAudioMgr* AudioMgr();
+  static velmora::AudioMgr* AudioMgrImp();
+  static Ref<host::Node> Context();
+  static RootCore* MSystem() { return _mSystem.Get(); }
+  static bool IsResEditor();
+  static bool IsRunning() { return static_cast<bool>(_mSystem); }
+  static ILog& GetLogger(const std::string& name);
+  static inline int64_t FrameNum = 0;
+
+  /// Loads the level beside the present one; when it is active, the oldest level is unloaded.
+  void BeginLoadSceneAsync(const std::string& name);
+
+  virtual void Init();
+  void Update() override;
+  virtual void OnSceneLoaded() {}
+  virtual void Destroy();
+
+  void Removed() override { OnDestory(); }
+
+  RootCore();
+  ~RootCore() override;
+
+ protected:
+  /// What `Start` does with a root of any class.
+  static void Begin(Ref<RootCore> root, Delegate<void()> onReady, bool editor);
+
+ private:
+  void OnDestory();
+  void OnLevelLoaded(Ref<host::Level> level, host::LoadMode mode);
+  Routine LoadSceneAsync(std::string name);
+  Routine ActiveScene(host::LevelLoad load);
+  Routine ActiveLoadedScene(std::string name);
+
+  static inline Ref<RootCore> _mSystem;
+
+  std::unique_ptr<IProjectResource> _mResMgr;
+  Realtime _realTime;
+  std::unique_ptr<velmora::AudioMgr> _audioMgr;
+  Delegate<void()> _onEngineReady;
+  bool _mbEditor = false;
+  std::string _nextLevel;  // on its way to replace the present one
+  bool _hasActiveScene = false;
+};
+
+}  // namespace velmora
