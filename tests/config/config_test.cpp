@@ -39,7 +39,7 @@ TEST_F(ConfigTest, ReadsBackWhatWasPacked) {
   Table("ConfTriggerArea", R"([{"sn": 7, "triggerType": -2147483648, "pos": [1.5, -2], "width": 3, "param": "a;'b"},
                                {"sn": 8}])");
   Table("ConfNotchScreen", R"([{"sn": 1, "model": ["Pad 7", "万", ""], "xoff": [1, 2, 3]}])");
-  Load(world::PackConfig(sources));
+  Load(PackConfig(sources));
   ASSERT_TRUE(SQLiteHelper::Instance().Loaded()) << log;
 
   const auto area = ConfTriggerArea::Get(7);
@@ -68,7 +68,7 @@ TEST_F(ConfigTest, ReadsBackWhatWasPacked) {
 TEST_F(ConfigTest, RemembersMissesOnceTheDatabaseIsOpen) {
   EXPECT_FALSE(ConfParam::Get("LoopSleepMS")) << "no database yet";
   Table("ConfParam", R"([{"sn": "LoopSleepMS", "value": "50"}])");
-  Load(world::PackConfig(sources));
+  Load(PackConfig(sources));
   EXPECT_EQ(ConfParam::Get("LoopSleepMS")->value, "50");
   EXPECT_FALSE(ConfParam::Get("absent"));
   SQLiteHelper::Instance().CloseSql();
@@ -91,13 +91,13 @@ TEST_F(ConfigTest, ThePackerRefusesWhatDoesNotFit) {
   };
   for (const auto& [table, json] : bad) {
     Table(table, json);
-    EXPECT_THROW(world::PackConfig(sources), std::runtime_error) << json;
+    EXPECT_THROW(PackConfig(sources), std::runtime_error) << json;
     host::DeleteFile(sources + "/" + table + ".json");
   }
 }
 
 TEST_F(ConfigTest, AForeignOrDamagedFileDoesNotOpen) {
-  Bytes database = world::PackConfig(sources);
+  Bytes database = PackConfig(sources);
   for (const Bytes& bad : {Bytes(4096, 7), Bytes(database.begin(), database.begin() + 50),
                            Bytes(database.begin(), database.end() - 5000)}) {
     Load(bad);
@@ -110,7 +110,7 @@ TEST_F(ConfigTest, AForeignOrDamagedFileDoesNotOpen) {
 
 TEST_F(ConfigTest, OutsideTextNeverBecomesSql) {
   Table("ConfParam", R"([{"sn": "a", "value": "1"}, {"sn": "b", "value": "2"}])");
-  Load(world::PackConfig(sources));
+  Load(PackConfig(sources));
   SQLiteHelper& helper = SQLiteHelper::Instance();
   EXPECT_THAT(helper.GetSelectWhere("ConfParam", Value("a' OR '1'='1"))->Rows, IsEmpty());
   EXPECT_EQ(helper.GetSelectFieldWhereCondition("ConfParam", "sn, value", {{"value >=", "2"}})->Rows.size(), 1u);

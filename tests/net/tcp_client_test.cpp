@@ -47,7 +47,7 @@ class TcpClientTest : public HostTest {
     return all;
   }
 
-  world::GameServer server;
+  GameServer server;
   TcpClient client;
   std::string events;
 };
@@ -126,7 +126,7 @@ TEST_F(TcpClientTest, EveryEndOfTheServerIsToldOnce) {
 
 TEST_F(TcpClientTest, RefusedUnknownAndAbandoned) {
   int closedPort;
-  { closedPort = world::GameServer().Port(); }
+  { closedPort = GameServer().Port(); }
   EXPECT_TRUE(client.Connect("127.0.0.1", closedPort));
   EXPECT_FALSE(client.Connect("127.0.0.1", server.Port())) << "one attempt at a time";
   EXPECT_TRUE(UntilEvent("failed"));

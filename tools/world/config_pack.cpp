@@ -10,7 +10,7 @@
 #include "config/sqlite_database.h"
 #include "host/device/files.h"
 
-namespace velmora::world {
+namespace velmora {
 
 namespace {
 
@@ -133,4 +133,4 @@ Bytes PackConfig(const std::string& folder) {
   return bytes;
 }
 
-}  // namespace velmora::world
+}  // namespace velmora

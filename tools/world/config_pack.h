@@ -4,7 +4,7 @@
 
 #include "base/bytes.h"
 
-namespace velmora::world {
+namespace velmora {
 
 /// Makes the configuration database ("ConfData.bytes") from a folder with one JSON file for each table:
 /// "ConfParam.json" holds a list of rows like {"sn": "LoopSleepMS", "value": "100"}. Columns that a row leaves out are
@@ -12,4 +12,4 @@ namespace velmora::world {
 /// doesn't fit its column, and a key that stands twice.
 Bytes PackConfig(const std::string& folder);
 
-}  // namespace velmora::world
+}  // namespace velmora

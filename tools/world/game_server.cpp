@@ -10,7 +10,7 @@
 
 #include "protocol/msg/msg_def.h"
 
-namespace velmora::world {
+namespace velmora {
 
 namespace {
 
@@ -203,4 +203,4 @@ void GameServer::Close(bool reset) {
   close(std::exchange(client_, -1));
 }
 
-}  // namespace velmora::world
+}  // namespace velmora

@@ -13,7 +13,7 @@
 #include "base/bytes.h"
 #include "protocol/msg_base.h"
 
-namespace velmora::world {
+namespace velmora {
 
 /// A game server for one player, on 127.0.0.1 and a free port. Frames and cipher are code of its own: what the client
 /// gets wrong shows here. All operations may be called from any thread; handlers run on the server's.
@@ -80,4 +80,4 @@ class GameServer {
   std::jthread thread_;  // last: it uses all of the above
 };
 
-}  // namespace velmora::world
+}  // namespace velmora

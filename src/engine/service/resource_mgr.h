@@ -14,8 +14,13 @@ namespace velmora {
 
 class Bundle;
 class BundleRename;
+class DeCompress;
+class DownloaderMgr;
+class DownloadingProgress;
+class LevelCompare;
 class ResBundleList;
 class ResIdxMap;
+class VersionCheck;
 
 /// The heart of the resource service: owns its components, each with one concern, and updates them in a fixed order.
 /// Main thread only.
@@ -41,11 +46,16 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   void AddCacheAsset(const std::string& assetName) { cachedAssets.insert(assetName); }
   velmora::LoadingData& LoadingData() { return loadingData; }
 
-  // The components. They exist from the beginning.
+  // What it is made of; all there from the beginning.
+  velmora::DownloaderMgr& DownLoaderMgr() const { return *dlm; }
+  velmora::DownloadingProgress& DownloadingProgress() const { return *downloadingProgress; }
   velmora::ResBundleList& ResBundleList() const { return *rbl; }
   velmora::ResIdxMap& ResIdxMap() const { return *rim; }
   velmora::BundleRename& BundleRename() const { return *brn; }
   velmora::NativeBundles& NativeBundles() { return nativeBundles; }
+  velmora::LevelCompare& LevelCompare() const { return *levelCompare; }
+  velmora::VersionCheck& VersionCheck() const { return *versionCheck; }
+  velmora::DeCompress& DeCompress() const { return *deCompress; }
 
   /// The start-up flow has finished: requests may come.
   bool HasInitialized = false;
@@ -57,10 +67,15 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
 
   std::set<std::string> cachedAssets;
   velmora::LoadingData loadingData;
+  velmora::DownloaderMgr* dlm;
+  velmora::DownloadingProgress* downloadingProgress;
   velmora::ResBundleList* rbl;
   velmora::ResIdxMap* rim;
   velmora::BundleRename* brn;
   velmora::NativeBundles nativeBundles;
+  std::unique_ptr<velmora::LevelCompare> levelCompare;
+  std::unique_ptr<velmora::VersionCheck> versionCheck;
+  std::unique_ptr<velmora::DeCompress> deCompress;
 };
 
 }  // namespace velmora

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "base/delegate.h"
+#include "engine/object/base_component.h"
+
+namespace velmora {
+
+/// How much of some files of the running download batch has arrived. Follows one set of files at a time.
+class DownloadingProgress : public ResComponent {
+ public:
+  using Handler = Delegate<void(float progress, int64_t done, int64_t total)>;
+
+  /// By the bundle's name, or an extra file's own.
+  void AddRes(const std::string& name);
+  /// After the names: notes their sizes.
+  void Start() override;
+  /// Each is held once.
+  void AddHandler(const Handler& handler, const Delegate<void()>& end);
+  void Update() override;
+  void Clear();
+
+ private:
+  std::vector<std::string> mListRes;
+  int64_t mTotalSize = 0;
+  bool mDone = false;
+  float mUpdateTime = 0;  // of the last look, real time
+  Handler ProgressHandler;
+  Delegate<void()> OnEnd;
+};
+
+}  // namespace velmora
