@@ -66,9 +66,9 @@ void Resize(GameUIContainer& container, int have, int wanted, const Type& type) 
 }
 
 /// The text of a logger call: a pattern is filled when there are arguments.
-std::string PopText(CallFrame& call, const std::string& more = {}) {
+std::string PopText(CallFrame& call, const std::string& stack = {}) {
   const auto arguments = call.Pop().To<std::shared_ptr<ValueArray>>();
-  const std::string text = ToText(call.Pop()) + more;
+  const std::string text = ToText(call.Pop()) + stack;
   if (!arguments || arguments->items.empty()) return text;
   try {
     return FormatWith(text, arguments->items);
@@ -199,7 +199,7 @@ void CLRRedirections::DError(CallFrame& call) {
 }
 
 void CLRRedirections::DExcept(CallFrame& call) {
-  D::except(PopText(call, "\n" + host::ScriptStack()));
+  D::except(PopText(call, '\n' + host::ScriptStack()));
 }
 
 }  // namespace velmora::Game
