@@ -187,7 +187,8 @@ class Describe {
   /// `B` is described earlier; its members and methods come first.
   template <class B>
   Describe& Base() {
-    static_assert(std::is_base_of_v<B, C>);
+    static_assert(
+        requires(B * base) { static_cast<C*>(base); }, "Neither a foreign class nor a virtual base");
     const Type& base = describe_detail::Described(typeid(B));
     type_.base = &base;
     const std::ptrdiff_t shift = ShiftOf<B>();
