@@ -2,9 +2,12 @@
 
 #include <algorithm>
 
+#include "app/entry_url.h"
+#include "app/game_state.h"
 #include "base/clock.h"
 #include "base/text/format.h"
 #include "core/logger.h"
+#include "engine/index/www_util.h"
 #include "host/device/preferences.h"
 
 namespace velmora {
@@ -177,6 +180,15 @@ bool GameConfig::IsExamineExpired() {
     return true;
   }
   return *start + TimeSpan{ExamineDuration} < Clock::Main().Local();
+}
+
+Routine InitGameConfig::startInit() {
+  host::WebRequest request = WWWUtil::CreateWWW(GameConfig::CONFIG_FILE, true, true, false);
+  co_await request;
+  GameConfig::ParseConfig(request.Text());
+  request.Dispose();
+  Game::GameState::EnterState(Game::States::INIT);
+  Game::EntryUrlClass::Instance->VettoCheckExamine();
 }
 
 }  // namespace velmora

@@ -116,4 +116,9 @@ class GameConfig : public host::Component {
   static inline OrderedMap<std::string, ExtraResInfo> ExtraResDict;
 };
 
+struct InitGameConfig {
+  /// Reads the packaged configuration and hands over to the entry configuration. For the start-up component.
+  static Routine startInit();
+};
+
 }  // namespace velmora
