@@ -7,6 +7,8 @@
 #include "host/media/video.h"
 #include "host/motion/animation.h"
 #include "host/physics/physics.h"
+#include "host/ui/canvas.h"
+#include "host/ui/graphic.h"
 
 namespace velmora::host {
 
@@ -43,6 +45,13 @@ void DescribeTypes() {
   MeshCollider::Describe();
   Body::Describe();
   Joint::Describe();
+
+  Canvas::Describe();
+  CanvasScaler::Describe();
+  CanvasGroup::Describe();
+  Raycaster::Describe();
+  Graphic::Describe();
+  RawImage::Describe();
 }
 
 }  // namespace velmora::host

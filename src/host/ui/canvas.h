@@ -27,6 +27,8 @@ class Canvas : public Component {
   /// The topmost canvas above it, or itself.
   Canvas& Top();
 
+  static void Describe();
+
  private:
   CanvasMode mode_ = CanvasMode::Camera;
   Ref<host::Camera> camera_;
@@ -40,15 +42,22 @@ class CanvasScaler : public Component {
   Vec2 reference{1280, 720};
   float match = 0;  // which side keeps its length: 0 the width, 1 the height, between them both a little
   int mode = 0;
+
+  static void Describe();
 };
 
 /// Fades everything below it.
 class CanvasGroup : public Component {
  public:
   float alpha = 1;
+
+  static void Describe();
 };
 
 /// Its canvas takes pointers while it is enabled.
-class Raycaster : public Component {};
+class Raycaster : public Component {
+ public:
+  static void Describe();
+};
 
 }  // namespace velmora::host

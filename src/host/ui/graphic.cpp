@@ -1,5 +1,8 @@
 #include "host/ui/graphic.h"
 
+#include "base/describe.h"
+#include "host/draw/camera.h"
+#include "host/draw/material.h"
 #include "host/tree/node.h"
 #include "host/ui/canvas.h"
 
@@ -46,7 +49,13 @@ void Graphic::Colour(Rgba c) {
 }
 
 Ref<host::Material> Graphic::Material() const {
-  return material_;
+  return material_ ? material_ : DefaultMaterial();
+}
+
+Ref<host::Material> Graphic::DefaultMaterial() {
+  static Ref<host::Material> shared;
+  if (!shared) shared = host::Material::Create(Shader::Find("UI/Default"));
+  return shared;
 }
 
 void Graphic::Material(Ref<host::Material> m) {
@@ -91,6 +100,19 @@ void RawImage::Texture(Ref<host::Texture> t) {
 
 Ref<host::Texture> RawImage::mainTexture() const {
   return texture_;
+}
+
+void Graphic::Describe() {
+  velmora::Describe<Graphic>("Graphic")
+      .Base<Component>()
+      .Field("Colour", &Graphic::colour_)
+      .Field("Material", &Graphic::material_)
+      .Field("Catches", &Graphic::catches_)
+      .Field("Maskable", &Graphic::maskable_);
+}
+
+void RawImage::Describe() {
+  velmora::Describe<RawImage>("RawImage").Base<Graphic>().Field("Texture", &RawImage::texture_);
 }
 
 }  // namespace velmora::host

@@ -81,6 +81,8 @@ class Graphic : public Component {
   virtual void MarkMaterial();
   virtual void MarkAll();
 
+  static void Describe();
+
  protected:
   /// Its rectangle in its colour.
   virtual void FillMesh(MeshBuilder& mesh);
@@ -99,6 +101,8 @@ class RawImage : public Graphic {
   Ref<host::Texture> Texture() const { return texture_; }
   void Texture(Ref<host::Texture> t);
   Ref<host::Texture> mainTexture() const override;
+
+  static void Describe();
 
  private:
   Ref<host::Texture> texture_;
