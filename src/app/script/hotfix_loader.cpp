@@ -1,0 +1,51 @@
+#include "app/script/hotfix_loader.h"
+
+#include <sstream>
+
+#include "app/main.h"
+#include "core/logger.h"
+#include "engine/root/root_core.h"
+#include "engine/service/i_project_resource.h"
+#include "host/assets/bundle.h"
+#include "host/script/domain.h"
+
+namespace velmora::Game {
+
+namespace {
+
+host::Jit JitOf(int useJIT) {
+  using host::Jit;
+  for (const Jit mode : {Jit::None, Jit::OnDemand, Jit::Immediately, Jit::Never, Jit::ForceInline}) {
+    if (static_cast<int>(mode) == useJIT) return mode;
+  }
+  D::error("There is no JIT mode {0}: the scripts run without", useJIT);
+  return Jit::None;
+}
+
+}  // namespace
+
+void InitHotfixCLass::VettoInitDynamicDLL() {
+  IProjectResource& resources = *RootCore::ResMgr();
+  resources.UseAssetBundleLoadFromFile(true);
+  resources.GetAsset("Hotfix.bytes", AssetCallback::Bind<&InitHotfixCLass::VettoOnGetDLL>(this),
+                     LoadPriority::MostPrior);
+}
+
+void InitHotfixCLass::VettoOnGetDLL(const std::string& name, Ref<host::Object> asset) {
+  const Ref<host::TextAsset> assembly = asset.As<host::TextAsset>();
+  if (!assembly) return D::error("The script assembly cannot be loaded: {0}", name);
+  dll = assembly->Bytes();
+  RootCore::ResMgr()->ReleaseAsset(name, asset);
+  VettoFinishLoadDynamicDLL();
+}
+
+void InitHotfixCLass::VettoFinishLoadDynamicDLL() {
+  Main& main = *Main::Inst;
+  auto domain = std::make_unique<host::Domain>(JitOf(main.useJIT));
+  std::istringstream assembly(std::string(AsText(std::exchange(dll, {}))));
+  domain->Load(assembly);
+  main.appdomain = std::move(domain);
+  main.VettoOnFinishLoadDynamicDLL();
+}
+
+}  // namespace velmora::Game
