@@ -8,6 +8,7 @@
 #include "host/motion/animation.h"
 #include "host/physics/physics.h"
 #include "host/ui/canvas.h"
+#include "host/ui/font.h"
 #include "host/ui/graphic.h"
 
 namespace velmora::host {
@@ -22,6 +23,7 @@ void DescribeTypes() {
   Mesh::Describe();
   AudioClip::Describe();
   AnimationClip::Describe();
+  Font::Describe();
 
   Renderer::Describe();
   MeshHolder::Describe();
