@@ -4,6 +4,7 @@
 #include "app/script/adapters/interface_adapters.h"
 #include "base/describe.h"
 #include "core/debug_tools.h"
+#include "engine/cache/res_config.h"
 #include "ui/game_ui_container.h"
 #include "ui/ui_logic_base.h"
 
@@ -21,6 +22,8 @@ void DescribeAll() {
   Describe<GameTile>("Game.UI.GameTile").Base<GameUIContainer>();
   Describe<GameTileLoop>("Game.UI.GameTileLoop").Base<GameTile>();
   Describe<ICloneable>("Game.ICloneable");
+
+  ResConfig::Describe();
 
   DescribeDebugTools();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "base/ordered.h"
@@ -7,7 +8,7 @@
 namespace velmora {
 
 /// What the bundle map says of one bundle, with the flags that keep it in the cache.
-class Bundle {
+class Bundle : public std::enable_shared_from_this<Bundle> {
  public:
   Bundle(std::string name, int size) : mName(std::move(name)), mSize(size) {}
 

@@ -6,7 +6,7 @@ namespace velmora {
 
 void ResBundleList::RegisterBundleIdx(const std::string& asset, const std::string& bundleName, int size) {
   Bundle*& record = mDicBundle[bundleName];
-  if (!record) record = mListBundle.emplace_back(std::make_unique<Bundle>(bundleName, size)).get();
+  if (!record) record = mListBundle.emplace_back(std::make_shared<Bundle>(bundleName, size)).get();
   record->AddFile(asset);
 }
 

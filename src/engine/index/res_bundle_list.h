@@ -23,7 +23,7 @@ class ResBundleList : public ResComponent {
   Bundle* GetBundleByIndex(int index) const;
 
  private:
-  std::vector<std::unique_ptr<Bundle>> mListBundle;
+  std::vector<std::shared_ptr<Bundle>> mListBundle;  // the cache keeps those that it holds
   std::unordered_map<std::string, Bundle*> mDicBundle;
 };
 

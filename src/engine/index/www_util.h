@@ -21,7 +21,8 @@ struct WWWUtil {
                                     bool fromWeb = false);
   static host::WebRequest CreateWWWForDynamic(const std::string& name);
 
-  /// Opens a local bundle whose bytes have the digest `md5` (empty: any). Throws for one on the server.
+  /// Opens a local bundle whose bytes have the digest `md5`. Without a digest only the packaged copy will do. Throws
+  /// for one on the server.
   static host::BundleOpening CreateAssetbundleAsync(const std::string& name, const std::string& md5,
                                                     bool inStream = false, bool fromWeb = false);
   static Ref<host::Bundle> CreateAssetbundle(const std::string& name, const std::string& md5, bool inStream = false);

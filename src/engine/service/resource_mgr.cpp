@@ -1,8 +1,17 @@
 #include "engine/service/resource_mgr.h"
 
+#include <algorithm>
+
+#include "engine/audio/www_audio_group.h"
+#include "engine/cache/asset_bundle_group.h"
+#include "engine/content/locale_resource.h"
+#include "engine/content/scene_bundle_group.h"
+#include "engine/content/string_delegate.h"
+#include "engine/content/www_file_group.h"
 #include "engine/download/downloader_mgr.h"
 #include "engine/index/bundle_map.h"
 #include "engine/index/res_bundle_list.h"
+#include "engine/load/loader_mgr.h"
 #include "engine/unpack/compress_util.h"
 #include "engine/update/downloading_progress.h"
 #include "engine/update/level_compare.h"
@@ -20,9 +29,17 @@ ResourceMgr& ResourceMgr::Instance() {
 ResourceMgr::ResourceMgr() {
   dlm = &AddComponent<velmora::DownloaderMgr>();
   downloadingProgress = &AddComponent<velmora::DownloadingProgress>();
+  abg = &AddComponent<velmora::AssetBundleGroup>();
+  sbg = &AddComponent<velmora::SceneBundleGroup>();
+  wfg = &AddComponent<velmora::WWWFileGroup>();
+  wag = &AddComponent<velmora::WWWAudioGroup>();
+  gsd = &AddComponent<velmora::StringDelegate>();
+  glm = &AddComponent<velmora::LoaderMgr>();
   rbl = &AddComponent<velmora::ResBundleList>();
   rim = &AddComponent<velmora::ResIdxMap>();
   brn = &AddComponent<velmora::BundleRename>();
+  lr = &AddComponent<velmora::LocaleResource>();
+  groups = GetComponents<ResTypeGroup>();
   levelCompare = std::make_unique<velmora::LevelCompare>(*this);
   versionCheck = std::make_unique<velmora::VersionCheck>(*this);
   deCompress = std::make_unique<velmora::DeCompress>();
@@ -38,6 +55,65 @@ void ResourceMgr::Update() {
   ComponentObject::Update();
   versionCheck->Update();
   levelCompare->Update();
+}
+
+void ResourceMgr::OnLeaveScene() {
+  for (ResComponent* component : GetComponents<ResComponent>()) {
+    component->OnLeaveScene();
+    if (auto* group = dynamic_cast<ResTypeGroup*>(component)) {
+      group->RemoveAllResource();
+      group->RemoveAssetOnLevel();
+      group->ReleaseAssetbundle();
+    }
+  }
+}
+
+bool ResourceMgr::IsLoadingScene() const {
+  return sbg->IsLoading();
+}
+
+void ResourceMgr::ReleaseAsset(const std::string& name, const Ref<host::Object>& object) {
+  for (ResTypeGroup* group : groups) {
+    if (group->ReleaseAssetReference(name, object)) return;
+  }
+  host::Destroy(object);
+}
+
+void ResourceMgr::RemoveAsset(const std::string& name, bool force) {
+  for (ResTypeGroup* group : groups) {
+    if (group->RemoveAsset(name, force)) return;
+  }
+}
+
+void ResourceMgr::ReleaseAndRemoveAsset(const std::string& name, const Ref<host::Object>& object) {
+  ReleaseAsset(name, object);
+  RemoveAsset(name, true);
+}
+
+void ResourceMgr::RemoveAllAsset() {
+  for (ResTypeGroup* group : groups) group->RemoveAllAsset(false);
+}
+
+void ResourceMgr::ForceReleaseAllAsset() {
+  for (ResTypeGroup* group : groups) group->ForceReleaseAll();
+}
+
+void ResourceMgr::SetAssetReleasePriority(const std::string& name, int priority, const Ref<host::Object>& object) {
+  for (ResTypeGroup* group : groups) group->SetAssetReleasePriority(name, priority, object);
+}
+
+void ResourceMgr::ReleaseAssetCallback(const std::string& name, const AssetCallback& callback) {
+  abg->ReleaseAssetCallback(name, callback);
+}
+
+bool ResourceMgr::IsResCached(const std::string& name) const {
+  return std::any_of(groups.begin(), groups.end(), [&](const ResTypeGroup* group) { return group->IsResCached(name); });
+}
+
+std::vector<BundleResource*> ResourceMgr::GetAllBundle() const {
+  std::vector<BundleResource*> all;
+  for (const auto& [name, bundle] : abg->Cache().CachedBundles()) all.push_back(bundle.get());
+  return all;
 }
 
 void ResourceMgr::RegisterBundleIdx(const std::string& assetName, const std::string& bundleName, int size) {

@@ -12,15 +12,23 @@
 
 namespace velmora {
 
+class AssetBundleGroup;
 class Bundle;
 class BundleRename;
 class DeCompress;
 class DownloaderMgr;
 class DownloadingProgress;
 class LevelCompare;
+class LoaderMgr;
+class LocaleResource;
 class ResBundleList;
 class ResIdxMap;
+class ResTypeGroup;
+class SceneBundleGroup;
+class StringDelegate;
 class VersionCheck;
+class WWWAudioGroup;
+class WWWFileGroup;
 
 /// The heart of the resource service: owns its components, each with one concern, and updates them in a fixed order.
 /// Main thread only.
@@ -32,6 +40,23 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
 
   void Start() override;
   void Update() override;
+
+  /// The game scene is being left: pending requests are dropped, the cache is cleaned.
+  void OnLeaveScene();
+
+  /// Gives one reference back. An object that nobody knows is destroyed, or unloaded when it is no scene object.
+  void ReleaseAsset(const std::string& name, const Ref<host::Object>& object);
+  /// Unloads an asset that nobody refers to; `force`: at least its spare instances.
+  void RemoveAsset(const std::string& name, bool force);
+  void ReleaseAndRemoveAsset(const std::string& name, const Ref<host::Object>& object);
+  void RemoveAllAsset();
+  void ForceReleaseAllAsset();
+  void SetAssetReleasePriority(const std::string& name, int priority, const Ref<host::Object>& object);
+  /// Takes back the callback of a pending request.
+  void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback);
+  bool IsResCached(const std::string& name) const;
+  /// In the order of the cache.
+  std::vector<BundleResource*> GetAllBundle() const;
 
   /// Tells the asset index and the bundle list that `assetName` lies in `bundleName`.
   void RegisterBundleIdx(const std::string& assetName, const std::string& bundleName, int size);
@@ -49,9 +74,16 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   // What it is made of; all there from the beginning.
   velmora::DownloaderMgr& DownLoaderMgr() const { return *dlm; }
   velmora::DownloadingProgress& DownloadingProgress() const { return *downloadingProgress; }
+  velmora::AssetBundleGroup& AssetBundleGroup() const { return *abg; }
+  velmora::SceneBundleGroup& SceneBundleGroup() const { return *sbg; }
+  velmora::WWWFileGroup& WWWFileGroup() const { return *wfg; }
+  velmora::WWWAudioGroup& WWWAudioGroup() const { return *wag; }
+  velmora::StringDelegate& StringDelegate() const { return *gsd; }
+  velmora::LoaderMgr& LoaderMgr() const { return *glm; }
   velmora::ResBundleList& ResBundleList() const { return *rbl; }
   velmora::ResIdxMap& ResIdxMap() const { return *rim; }
   velmora::BundleRename& BundleRename() const { return *brn; }
+  velmora::LocaleResource& LocaleResource() const { return *lr; }
   velmora::NativeBundles& NativeBundles() { return nativeBundles; }
   velmora::LevelCompare& LevelCompare() const { return *levelCompare; }
   velmora::VersionCheck& VersionCheck() const { return *versionCheck; }
@@ -59,7 +91,11 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
 
   /// The start-up flow has finished: requests may come.
   bool HasInitialized = false;
+  /// The level is being replaced in single mode: requests wait.
+  bool IsLoadingScene() const;
   bool IsLoadingAddtiveScene = false;
+  /// Bundles are opened straight from their files: a closed file stays closed until one of its assets is wanted.
+  bool UseAssetBundleLoadFromFile = false;
   bool LowAsyncLoadPriority = false;
 
  private:
@@ -69,9 +105,17 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   velmora::LoadingData loadingData;
   velmora::DownloaderMgr* dlm;
   velmora::DownloadingProgress* downloadingProgress;
+  velmora::AssetBundleGroup* abg;
+  velmora::SceneBundleGroup* sbg;
+  velmora::WWWFileGroup* wfg;
+  velmora::WWWAudioGroup* wag;
+  velmora::StringDelegate* gsd;
+  velmora::LoaderMgr* glm;
   velmora::ResBundleList* rbl;
   velmora::ResIdxMap* rim;
   velmora::BundleRename* brn;
+  velmora::LocaleResource* lr;
+  std::vector<ResTypeGroup*> groups;  // those of the components that hold assets
   velmora::NativeBundles nativeBundles;
   std::unique_ptr<velmora::LevelCompare> levelCompare;
   std::unique_ptr<velmora::VersionCheck> versionCheck;

@@ -1,0 +1,35 @@
+#include "engine/audio/www_audio_group.h"
+
+#include "engine/load/loader_mgr.h"
+#include "engine/service/resource_mgr.h"
+#include "host/media/sound.h"
+
+namespace velmora {
+
+void WWWAudioGroup::GetAudioClip(const std::string& name, const AudioCallback& callback, LoadPriority priority) {
+  if (name.empty()) return;
+  if (HasLoaded(name)) {
+    callback(name, GetAsset(name).As<host::AudioClip>());
+    return;
+  }
+  std::shared_ptr<Resource> file = GetDownloadResource(name);
+  if (!file) {
+    file = CreateResource(name, priority);
+    file->Loader().Type = WWWType::Audio;
+    file->LoadRes();
+  }
+  file->AddGotAudioCallback(callback);
+  if (file->Loader().Priority < priority) ResourceMgr::Instance().LoaderMgr().SetLoaderPriority(*file, priority);
+}
+
+std::shared_ptr<Resource> WWWAudioGroup::CreateResource(const std::string& name, LoadPriority priority) {
+  std::shared_ptr<Resource> file = ResTypeGroup::CreateResource(name, priority);
+  file->AddGotAudioCallback(AudioCallback::Bind<&WWWAudioGroup::OnLoadAudio>(this));
+  return file;
+}
+
+void WWWAudioGroup::OnLoadAudio(const std::string& name, Ref<host::AudioClip> clip) {
+  SetAsset(name, clip);
+}
+
+}  // namespace velmora

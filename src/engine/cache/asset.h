@@ -1,0 +1,61 @@
+#pragma once
+
+#include <string>
+
+#include "core/memory_pool.h"
+#include "engine/service/i_project_resource.h"
+
+namespace velmora {
+
+/// A loaded asset: counts the objects that it has handed out, and keeps instances that came back for the next request.
+class Asset : public Tracked {
+ public:
+  Asset(Ref<host::Object> object, std::string name, std::string bundleName = {});
+
+  /// One more reference: a spare or new instance of a template, or the shared object itself. None when the asset is no
+  /// longer loaded.
+  Ref<host::Object> GetAsset(bool& fromPool);
+  /// The same for a callback; true when the object came from the pool.
+  bool GetAsset(const AssetCallback& callback);
+  /// Takes an object back. Instances wait for the next request or are destroyed; more than were handed out are, too.
+  void ReleaseAssetReference(const Ref<host::Object>& object);
+
+  /// Every request gets an instance of its own. Decided once, by the first object that is asked about.
+  bool NeedInstance() { return GetNeedInstance(_assetObj); }
+  bool GetNeedInstance(const Ref<host::Object>& object);
+  static bool IsNeedInstance(const Ref<host::Object>& object, const std::string& name);
+  Ref<host::Object> InstanceAsset(const Ref<host::Object>& object);
+
+  /// Nobody needs it; on leaving a level (`onLevel`) that holds for most assets, also while they are referred to.
+  bool CanRelease(bool onLevel);
+  /// Destroys spare instances: all, or all but a few.
+  void ReleaseRedudantAsset(bool releaseAll);
+  /// Destroys the spare instances; `withAsset`: unloads the asset, too.
+  void ReleaseAsset(bool withAsset);
+
+  const std::string& Name() const { return mName; }
+  const std::string& BundleName() const { return mBundleName; }
+  const Ref<host::Object>& AssetObj() const { return _assetObj; }
+  void AssetObj(Ref<host::Object> value) { _assetObj = std::move(value); }
+  bool AssetValid() const { return static_cast<bool>(_assetObj); }
+  int Reference() const { return mReference; }
+  void Reference(int value) { mReference = value; }
+  bool HasNoReference() const { return mReference <= 0; }
+  int PoolCount() const { return objectPool.Count(); }
+
+  /// Of the request that loaded it.
+  LoadPriority Priority = LoadPriority::Default;
+
+ private:
+  static constexpr int PoolSize = 30;
+  static constexpr int OptimalCacheSize = 5;
+
+  std::string mName, mBundleName;
+  Ref<host::Object> _assetObj;
+  int mReference = 0;
+  Engine::Implement::MemoryPool<Ref<host::Object>> objectPool{PoolSize};
+  bool needInstanceGet = false, needInstance = false;
+  bool gotConfig = false;
+};
+
+}  // namespace velmora

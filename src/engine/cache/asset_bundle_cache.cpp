@@ -1,0 +1,236 @@
+#include "engine/cache/asset_bundle_cache.h"
+
+#include <algorithm>
+
+#include "base/text/format.h"
+#include "engine/load/loader_mgr.h"
+#include "engine/service/resource_mgr.h"
+#include "host/app/time.h"
+
+namespace velmora {
+
+namespace {
+
+const std::string& BundleNameOf(const std::string& asset) {
+  return ResourceMgr::Instance().GetBundleName(asset);
+}
+
+std::string InMegabytes(int64_t bytes) {
+  return NumberText(static_cast<double>(bytes) / 1024 / 1024, "0.##") + "MB";
+}
+
+}  // namespace
+
+BundleResource* AssetBundleCache::operator[](const std::string& bundleName) const {
+  const Entry* found = cachedBundles.Find(bundleName);
+  return found ? found->get() : nullptr;
+}
+
+bool AssetBundleCache::HasLoadedAsset(const std::string& name) const {
+  const BundleResource* entry = (*this)[BundleNameOf(name)];
+  if (!entry) {
+    const std::shared_ptr<Asset>* added = addedAssets.Find(name);
+    return added && (*added)->AssetValid();
+  }
+  const Asset* asset = (*entry)[name];
+  return asset && (asset->AssetValid() || entry->AssetBundle);
+}
+
+std::shared_ptr<Asset> AssetBundleCache::GetAssetInCache(const std::string& name) {
+  if (BundleResource* entry = (*this)[BundleNameOf(name)]) {
+    entry->Touch();
+    if (const std::shared_ptr<Asset>* asset = entry->Assets().Find(name)) return *asset;
+  }
+  const std::shared_ptr<Asset>* added = addedAssets.Find(name);
+  return added ? *added : nullptr;
+}
+
+void AssetBundleCache::AddAsset(const std::string& name, std::shared_ptr<Asset> asset) {
+  if (const std::shared_ptr<Asset>* old = addedAssets.Find(name)) (*old)->ReleaseAsset(true);
+  addedAssets[name] = std::move(asset);
+}
+
+bool AssetBundleCache::ReleaseAssetReference(const std::string& name, const Ref<host::Object>& object) {
+  const BundleResource* entry = (*this)[BundleNameOf(name)];
+  Asset* asset = entry ? (*entry)[name] : nullptr;
+  if (asset) asset->ReleaseAssetReference(object);
+  return asset;
+}
+
+bool AssetBundleCache::CacheAssetBundle(Entry entry) {
+  entry->Touch();
+  const int size = entry->Size();
+  if (!cachedBundles.Add(entry->Name(), entry)) return false;
+  cachedSize += size;
+  needGC = true;
+  return true;
+}
+
+void AssetBundleCache::CacheSceneBundleDependency(std::shared_ptr<Bundle> info) {
+  const auto entry = std::make_shared<BundleResource>(std::move(info));
+  entry->IsSceneBundle = true;
+  for (const std::string& name : entry->BundleInfo->DependsOn()) {
+    if (BundleResource* needed = (*this)[name]) entry->AddDependency(*needed);
+  }
+  CacheAssetBundle(entry);
+}
+
+void AssetBundleCache::SetAssetReleasePriority(const std::string& name, int priority, const Ref<host::Object>& object) {
+  BundleResource* entry = (*this)[BundleNameOf(name)];
+  if (!entry) return;
+  entry->ReleasePriority = priority;
+  if (Asset* asset = (*entry)[name]) {
+    asset->ReleaseAssetReference(object);
+  } else {
+    host::Destroy(object);
+  }
+}
+
+void AssetBundleCache::TryGC() {
+  needGC = true;
+  DoGC(true, false);
+}
+
+void AssetBundleCache::ForceGC() {
+  needGC = true;
+  DoGC(true, true);
+}
+
+void AssetBundleCache::DoGC(bool suppress, bool force) {
+  const bool idle = ResourceMgr::Instance().LoaderMgr().IsFree();
+  if (idle) Sweep();
+  if (!(needGC && idle) && !force) return;
+
+  const float now = host::Time().Real();
+  const bool due = force || now - lastGCTime > MinimalGCInterval;
+  const bool collect = suppress || cachedSize > PreferedCacheSize;
+  if (due) Evaluate(collect, force);
+  needGC = false;
+  if (!due || collect) lastGCTime = now;
+}
+
+void AssetBundleCache::Sweep() {
+  if (bundleCanRelease.empty() || gcTryCount < -1) return;
+  --gcTryCount;
+  int released = 0;
+  for (size_t i = bundleCanRelease.size(); i-- > 0;) {
+    const Entry entry = bundleCanRelease[i];
+    const bool gone = entry->Released();  // with a level, since it was chosen
+    if (gone || Release(entry, false)) bundleCanRelease.erase(bundleCanRelease.begin() + static_cast<ptrdiff_t>(i));
+    if (!gone && entry->Released() && ++released == MaxUnloadBundlePerFrame) {
+      if (i == 0) bundleCanRelease.clear();
+      return;
+    }
+  }
+}
+
+void AssetBundleCache::Evaluate(bool collect, bool force) {
+  const bool fromFiles = ResourceMgr::Instance().UseAssetBundleLoadFromFile;
+  bundleCanRelease.clear();
+  for (const auto& [name, entry] : cachedBundles) {
+    const bool keepsFile = entry->ReleasePriority == ReleasePriority::SaveBundle;
+    if (!keepsFile && (!fromFiles || entry->BundleInfo->CanForceRelease)) entry->ReleaseAssetBundle(false);
+    if (collect && entry->CanRelease()) {
+      if (entry->ReleasePriority <= 0) bundleCanRelease.push_back(entry);
+    } else if (collect || force) {
+      entry->ReleaseRedudantInstance(force);
+    }
+  }
+  // What is least worth keeping comes last, and goes first.
+  std::sort(bundleCanRelease.begin(), bundleCanRelease.end(), [](const Entry& a, const Entry& b) {
+    return std::pair(a->ReleasePriority, a->HitTime()) > std::pair(b->ReleasePriority, b->HitTime());
+  });
+  if (!bundleCanRelease.empty()) gcTryCount = static_cast<int>(bundleCanRelease.size());
+}
+
+bool AssetBundleCache::Release(const Entry& entry, bool onLevel) {
+  entry->Release(onLevel);
+  if (!entry->Released()) return false;
+  cachedSize -= entry->Size();
+  cachedBundles.Remove(entry->Name());
+  return true;
+}
+
+bool AssetBundleCache::ReleaseCacheHasNoReference() {
+  const float threshold = static_cast<float>(PreferedCacheSize) * SceneGCFactor;
+  const auto over = [&] { return static_cast<float>(cachedSize) >= threshold; };
+  const bool wasOver = over();
+  const int before = CachedBundleCount();
+
+  std::vector<Entry> all, candidates;
+  for (const auto& [name, entry] : cachedBundles) all.push_back(entry);
+  for (const Entry& entry : all) {
+    if (entry->IsSceneBundle) {
+      if (!wasOver) {
+        entry->IsSceneBundle = false;  // an ordinary bundle from now on
+        entry->Touch();
+      } else if (Release(entry, true)) {
+        continue;
+      }
+    } else if (wasOver) {
+      if (entry->HasReference() || !entry->CanReleaseOnLevel()) {
+        entry->ReleaseRedudantInstance(true);
+      } else if (entry->ReleasePriority <= 0) {
+        candidates.push_back(entry);
+      }
+    }
+    if (entry->CanReleaseOnLevel()) entry->ReleaseInstances();
+  }
+
+  std::sort(candidates.begin(), candidates.end(), [](const Entry& a, const Entry& b) {
+    return std::pair(a->ReleasePriority, a->HitTime()) < std::pair(b->ReleasePriority, b->HitTime());
+  });
+  for (const Entry& entry : candidates) {
+    Release(entry, true);
+    if (!over()) break;
+  }
+  return CachedBundleCount() < before;
+}
+
+void AssetBundleCache::DoGCOnLoadLevel() {
+  while (ReleaseCacheHasNoReference()) {
+  }
+}
+
+std::vector<std::string> AssetBundleCache::DumpCacheInfo() const {
+  constexpr size_t longest = 10000;
+  std::vector<Entry> all;
+  for (const auto& [name, entry] : cachedBundles) all.push_back(entry);
+  std::stable_sort(all.begin(), all.end(), [](const Entry& a, const Entry& b) { return a->Size() > b->Size(); });
+  const auto releasable = std::count_if(all.begin(), all.end(), [](const Entry& entry) { return entry->CanRelease(); });
+
+  std::vector<std::string> texts;
+  std::string text =
+      "Current Cache:" + InMegabytes(cachedSize) + "\n" +
+      Format("Cached Bundles: {0}\nCanReleaseCount:{1}\n", CachedBundleCount(), static_cast<int>(releasable));
+  struct Group {
+    int64_t size = 0;
+    int count = 0;
+  };
+  OrderedMap<std::string, Group> groups;
+  int number = 0;
+  for (const Entry& entry : all) {
+    text += Format(
+        "{0} AssetBundle:{1} Size:{2} CanRelease:{3} AssetCount:{4} HasAssetBundle:{5} ReferenceCount:{6} "
+        "SurvivalTimeExpired:{7} IsSceneBundle:{8}\n",
+        ++number, entry->Name(), InMegabytes(entry->Size()), entry->CanRelease(),
+        static_cast<int>(entry->Assets().Size()), static_cast<bool>(entry->AssetBundle),
+        static_cast<int>(entry->ReferencedBy().size()), entry->SurvivalTimeExpired(), entry->IsSceneBundle);
+    for (const Ref<BundleResource>& user : entry->ReferencedBy()) {
+      text += "    -" + user->Name() + "  " + InMegabytes(user->Size()) + "\n";
+    }
+    if (text.size() > longest) texts.push_back(std::exchange(text, {}));
+
+    Group& group = groups[entry->Name().substr(0, entry->Name().find('_'))];
+    group.size += entry->Size();
+    ++group.count;
+  }
+  text += "Groups:\n";
+  for (const auto& [name, group] : groups) {
+    text += Format(" Name:{0} Size:{1} Count:{2}\n", name, InMegabytes(group.size), group.count);
+  }
+  texts.push_back(std::move(text));
+  return texts;
+}
+
+}  // namespace velmora

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/ordered.h"
+#include "engine/cache/bundle_resource.h"
+
+namespace velmora {
+
+/// Holds the bundles that were opened, with their assets, and lets go of those that nobody needs: a few at a time while
+/// the game runs and the budget is exceeded, many when a level is left.
+class AssetBundleCache {
+ public:
+  /// None when no such bundle is cached.
+  BundleResource* operator[](const std::string& bundleName) const;
+  const OrderedMap<std::string, std::shared_ptr<BundleResource>>& CachedBundles() const { return cachedBundles; }
+  int CachedBundleCount() const { return static_cast<int>(cachedBundles.Size()); }
+  /// In bytes.
+  int CachedSize() const { return cachedSize; }
+
+  bool HasLoadedAsset(const std::string& name) const;
+  /// Counts as a use of its bundle.
+  std::shared_ptr<Asset> GetAssetInCache(const std::string& name);
+  /// Enters an asset that came from no bundle; one that had the name before is unloaded.
+  void AddAsset(const std::string& name, std::shared_ptr<Asset> asset);
+  /// False when no cached bundle holds the asset.
+  bool ReleaseAssetReference(const std::string& name, const Ref<host::Object>& object);
+  /// False, and nothing happens, when a bundle of that name is cached.
+  bool CacheAssetBundle(std::shared_ptr<BundleResource> entry);
+  /// Ties a scene's bundle, which has no file here, to those that it needs.
+  void CacheSceneBundleDependency(std::shared_ptr<Bundle> info);
+  void SetAssetReleasePriority(const std::string& name, int priority, const Ref<host::Object>& object);
+
+  /// The regular collection: releases what the last look at the cache found, then looks again when it is time.
+  /// `suppress`: whatever the budget. `force`: at once.
+  void DoGC(bool suppress = false, bool force = false);
+  void TryGC();
+  void ForceGC();
+  /// One pass of the collection for leaving a level; true when it released something.
+  bool ReleaseCacheHasNoReference();
+  void DoGCOnLoadLevel();
+
+  std::vector<std::string> DumpCacheInfo() const;
+
+  int PreferedCacheSize = 16 * 1024 * 1024;  // the budget, in bytes
+  float RegularGCFactor = 0.8f;              // only kept
+  float SceneGCFactor = 0.8f;                // the share of the budget that may stay when a level is left
+  float MinimalGCInterval = 10;              // seconds
+  int MaxUnloadBundlePerFrame = 2;
+
+ private:
+  using Entry = std::shared_ptr<BundleResource>;
+
+  void Sweep();
+  void Evaluate(bool collect, bool force);
+  /// Releases the entry by its rules and takes it out of the cache when it went.
+  bool Release(const Entry& entry, bool onLevel);
+
+  OrderedMap<std::string, Entry> cachedBundles;
+  OrderedMap<std::string, std::shared_ptr<Asset>> addedAssets;
+  int cachedSize = 0;
+  float lastGCTime = 0;
+  bool needGC = false;
+  std::vector<Entry> bundleCanRelease;  // the next one to go stands last
+  int gcTryCount = 0;
+};
+
+}  // namespace velmora

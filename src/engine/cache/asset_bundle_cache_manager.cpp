@@ -1,0 +1,302 @@
+#include "engine/cache/asset_bundle_cache_manager.h"
+
+#include <algorithm>
+
+#include "base/text/format.h"
+#include "engine/service/resource_mgr.h"
+#include "host/app/log.h"
+
+namespace velmora {
+
+namespace {
+
+void LogError(const std::string& text) {
+  host::Log().Write(host::LogKind::Error, text);
+}
+
+/// Behind the first one with a lower priority, else last.
+template <class T>
+void Enqueue(std::vector<T>& queue, T item) {
+  auto place =
+      std::find_if(queue.begin(), queue.end(), [&](const T& other) { return other->Priority < item->Priority; });
+  if (place != queue.end()) ++place;
+  queue.insert(place, std::move(item));
+}
+
+template <class T>
+T TakeFirst(std::vector<T>& queue) {
+  T first = std::move(queue.front());
+  queue.erase(queue.begin());
+  return first;
+}
+
+host::AssetRequest LoadAsset(const Ref<host::Bundle>& bundle, const std::string& name) {
+  const bool sprite = name.find('.') == std::string::npos;
+  return bundle->Load(name, sprite ? host::AssetKind::Sprite : host::AssetKind::Any);
+}
+
+}  // namespace
+
+bool AssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
+  return std::all_of(Requests.begin(), Requests.end(),
+                     [](const AssetRequestInfo& asset) { return !asset.Request || asset.Request.Done(); });
+}
+
+// --- Every frame
+
+void AssetBundleCacheManager::Update() {
+  while (static_cast<int>(assetLoading.size()) < MaximalLoadingAssetBundles && !pendingBundle.empty()) {
+    StartLoadAssets(TakeFirst(pendingBundle));
+  }
+
+  // Whoever is answered may change all of these lists.
+  for (size_t i = 0; i < assetLoading.size();) {
+    const Loading info = assetLoading[i];
+    if (!info->AllDone()) {
+      ++i;
+      continue;
+    }
+    assetLoading.erase(assetLoading.begin() + static_cast<ptrdiff_t>(i));
+    Finish(*info);
+    if (MaximalInstantiationPerFrame < 2) break;
+  }
+
+  int instantiated = 0;
+  while (!instantiationQueue.empty()) {
+    const std::shared_ptr<Asset> asset = instantiationQueue.front();
+    if (InvokeAssetLoaded(*asset, instantiated)) break;
+    std::erase(instantiationQueue, asset);
+  }
+
+  if (assetLoading.empty() && pendingBundle.empty() && instantiationQueue.empty()) cache.DoGC();
+}
+
+void AssetBundleCacheManager::StartLoadAssets(const Loading& info) {
+  const std::string& name = info->BundleName;
+  if (!info->AssetBundle) {
+    LogError(Format("AssetBundle {0} is null", name));
+    InvokeBundleLoaded(name, {});  // others may wait for it before they load their own
+    return;
+  }
+  const ResourceMgr& manager = ResourceMgr::Instance();
+  static const OrderedSet<std::string> none;
+  const Bundle* bundle = manager.GetBundle(name);
+  const BundleResource* entry = cache[name];
+  const bool loadAll = bundleLoadedCallbacks.contains(name) || !manager.UseAssetBundleLoadFromFile;
+  for (const std::string& asset : bundle ? bundle->Files() : none) {
+    const bool wanted = assetLoadedCallbacks.contains(asset);
+    const Asset* known = entry ? (*entry)[asset] : nullptr;
+    if (known && known->AssetValid()) {
+      if (wanted) info->Requests.push_back({asset, {}, known->AssetObj()});
+    } else {
+      info->Requests.push_back({asset});
+      if (wanted || loadAll) info->Requests.back().Request = LoadAsset(info->AssetBundle, asset);
+    }
+  }
+  assetLoading.push_back(info);
+}
+
+void AssetBundleCacheManager::Finish(const AssetBundleAssetLoadingInfo& info) {
+  // First all is in its place, then the first one hears of it.
+  BundleResource& entry = CacheBundle(info.BundleName, info.AssetBundle);
+  std::vector<std::shared_ptr<Asset>> arrived;
+  for (const AssetRequestInfo& request : info.Requests) {
+    if (std::shared_ptr<Asset> asset = TakeAsset(entry, info, request)) arrived.push_back(std::move(asset));
+  }
+
+  for (const std::shared_ptr<Asset>& asset : arrived) {
+    int instantiated = 0;
+    const bool ready = !asset->NeedInstance() || asset->PoolCount() > 0;
+    const bool more = ready ? InvokeAssetLoaded(*asset, instantiated) : assetLoadedCallbacks.contains(asset->Name());
+    if (more) EnqueueInstantiateAsset(asset);
+  }
+  InvokeBundleLoaded(info.BundleName, info.AssetBundle);
+}
+
+/// The cache's record of a requested asset, up to date; none when there is nothing to hand out.
+std::shared_ptr<Asset> AssetBundleCacheManager::TakeAsset(BundleResource& entry,
+                                                          const AssetBundleAssetLoadingInfo& info,
+                                                          const AssetRequestInfo& request) {
+  const Ref<host::Object> result = request.Result();
+  if (!entry[request.AssetName]) {
+    entry.AddAsset(request.AssetName, std::make_shared<Asset>(result, request.AssetName, info.BundleName));
+  }
+  const std::shared_ptr<Asset> asset = *entry.Assets().Find(request.AssetName);
+  if (result && asset->AssetValid() && asset->AssetObj() != result) {
+    LogError("Exception: load bundle error,for asset:" + request.AssetName);
+    LogError(Format("{0}  cnt :{1} has StartLoad:{2}", info.BundleName, static_cast<int>(info.Requests.size()), true));
+    LogError(Format("req : assetname:{0}, ispending{1},req.request:{2},req.Asset:{3}", request.AssetName,
+                    static_cast<bool>(request.Request), request.Request.Text(),
+                    request.Asset ? request.Asset->Name() : ""));
+    return nullptr;
+  }
+  if (result) asset->AssetObj(result);
+  asset->Priority = info.Priority;
+  return result ? asset : nullptr;
+}
+
+// --- Arrivals
+
+void AssetBundleCacheManager::OnLoadAssetBundle(const std::string& name, Ref<host::Bundle> bundle, bool dependency,
+                                                LoadPriority priority) {
+  if (!dependency) {
+    const AssetBundleAssetLoadingInfo info{name, bundle, priority, {}};
+    return EnqueuePendingAssetBunlde(std::make_shared<AssetBundleAssetLoadingInfo>(info));
+  }
+  if (bundle) {
+    const BundleResource& entry = CacheBundle(name, bundle);
+    const OrderedSet<std::string>& assets = entry.BundleInfo->Files();
+    const bool wanted = std::any_of(assets.begin(), assets.end(),
+                                    [&](const std::string& asset) { return assetLoadedCallbacks.contains(asset); });
+    if (wanted) DoEnqueuePending(name, priority);
+  }
+  InvokeBundleLoaded(name, bundle);
+}
+
+/// The cache's entry of the bundle, with its file open.
+BundleResource& AssetBundleCacheManager::CacheBundle(const std::string& name, const Ref<host::Bundle>& bundle) {
+  if (BundleResource* known = cache[name]) {
+    if (!known->AssetBundle) known->AssetBundle = bundle;
+    return *known;
+  }
+  Bundle* info = ResourceMgr::Instance().GetBundle(name);
+  const auto entry =
+      std::make_shared<BundleResource>(info ? info->shared_from_this() : std::make_shared<Bundle>(name, 0), bundle);
+  cache.CacheAssetBundle(entry);
+  MarkBundleDependency(*entry);
+  return *entry;
+}
+
+void AssetBundleCacheManager::MarkBundleDependency(BundleResource& entry) {
+  for (const std::string& name : entry.BundleInfo->DependsOn()) {
+    if (BundleResource* needed = cache[name]) {
+      entry.AddDependency(*needed);
+    } else {
+      LogError(Format("Cannot find dependency bundle {0} for bundle {1}.", name, entry.Name()));
+    }
+  }
+}
+
+// --- Requests
+
+void AssetBundleCacheManager::GetAssetInCache(const std::string& name, const AssetCallback& callback,
+                                              LoadPriority priority) {
+  const std::shared_ptr<Asset> asset = cache.GetAssetInCache(name);
+  if (asset && asset->AssetValid()) {
+    if (!asset->NeedInstance() || asset->PoolCount() > 0) {
+      asset->GetAsset(callback);
+    } else {
+      AddCallbackToDic(name, callback);
+      EnqueueInstantiateAsset(asset);
+    }
+    return;
+  }
+  const std::string& bundleName = ResourceMgr::Instance().GetBundleName(name);
+  if (!asset) {
+    const BundleResource* entry = cache[bundleName];
+    if (!entry || !entry->AssetBundle) return;
+    LogError("GetAssetInCache asset is null asset:" + name + " bundle:" + bundleName);
+  }
+  AddCallbackToDic(name, callback);
+  if (!CheckAssetLoading(bundleName, name, priority)) DoEnqueuePending(bundleName, priority);
+}
+
+bool AssetBundleCacheManager::CheckAssetLoading(const std::string& bundleName, const std::string& name,
+                                                LoadPriority priority) {
+  const auto found = std::find_if(assetLoading.begin(), assetLoading.end(),
+                                  [&](const Loading& info) { return info->BundleName == bundleName; });
+  if (found == assetLoading.end()) return false;
+  AssetBundleAssetLoadingInfo& info = **found;
+  const auto request = std::find_if(info.Requests.begin(), info.Requests.end(),
+                                    [&](const AssetRequestInfo& asset) { return asset.AssetName == name; });
+  if (info.AllDone() || request == info.Requests.end()) {
+    DoEnqueuePending(bundleName, priority, info.AssetBundle);
+  } else if (!request->Request && !request->Asset) {
+    request->Request = LoadAsset(info.AssetBundle, name);
+  }
+  return true;
+}
+
+bool AssetBundleCacheManager::HasLoadingInfo(const std::string& bundleName) const {
+  const auto same = [&](const Loading& info) { return info->BundleName == bundleName; };
+  return std::any_of(pendingBundle.begin(), pendingBundle.end(), same) ||
+         std::any_of(assetLoading.begin(), assetLoading.end(), same);
+}
+
+void AssetBundleCacheManager::DoEnqueuePending(const std::string& bundleName, LoadPriority priority,
+                                               Ref<host::Bundle> bundle) {
+  const BundleResource* entry = cache[bundleName];
+  if (entry && entry->AssetBundle) bundle = entry->AssetBundle;
+  if (!bundle) return LogError("Cannot find Bundle for " + bundleName);
+  const AssetBundleAssetLoadingInfo info{bundleName, bundle, priority, {}};
+  EnqueuePendingAssetBunlde(std::make_shared<AssetBundleAssetLoadingInfo>(info));
+}
+
+void AssetBundleCacheManager::EnqueuePendingAssetBunlde(Loading info) {
+  const bool known = std::any_of(pendingBundle.begin(), pendingBundle.end(),
+                                 [&](const Loading& other) { return other->BundleName == info->BundleName; });
+  if (!known) Enqueue(pendingBundle, std::move(info));
+}
+
+void AssetBundleCacheManager::EnqueueInstantiateAsset(const std::shared_ptr<Asset>& asset) {
+  const bool known = std::find(instantiationQueue.begin(), instantiationQueue.end(), asset) != instantiationQueue.end();
+  if (!known) Enqueue(instantiationQueue, asset);
+}
+
+// --- Those who wait
+
+void AssetBundleCacheManager::AddCallbackToDic(const std::string& name, const AssetCallback& callback) {
+  assetLoadedCallbacks[name].push_back(callback);  // an empty one takes its reference, too
+}
+
+void AssetBundleCacheManager::AddCallbackToDic(const std::string& bundleName, const BundleCallback& callback) {
+  if (callback) bundleLoadedCallbacks[bundleName].push_back(callback);
+}
+
+void AssetBundleCacheManager::RemoveAssetLoadCallback(const std::string& name, const AssetCallback& callback) {
+  const auto waiting = assetLoadedCallbacks.find(name);
+  if (waiting == assetLoadedCallbacks.end()) return;
+  const auto found = std::find(waiting->second.begin(), waiting->second.end(), callback);
+  if (found != waiting->second.end()) waiting->second.erase(found);
+}
+
+/// True when the frame's share of new instances is used up: the others go on waiting.
+bool AssetBundleCacheManager::InvokeAssetLoaded(Asset& asset, int& instantiated) {
+  for (;;) {
+    const auto waiting = assetLoadedCallbacks.find(asset.Name());
+    if (waiting == assetLoadedCallbacks.end()) return false;
+    if (waiting->second.empty()) {
+      assetLoadedCallbacks.erase(waiting);
+      return false;
+    }
+    const AssetCallback callback = TakeFirst(waiting->second);
+    bool fromPool = false;
+    host::Safely([&] { fromPool = asset.GetAsset(callback); });
+    if (!fromPool && asset.NeedInstance()) ++instantiated;
+    if (instantiated >= MaximalInstantiationPerFrame) return true;
+  }
+}
+
+void AssetBundleCacheManager::InvokeBundleLoaded(const std::string& name, const Ref<host::Bundle>& bundle) {
+  const auto waiting = bundleLoadedCallbacks.extract(name);
+  if (waiting.empty()) return;
+  for (const BundleCallback& callback : waiting.mapped()) {
+    host::Safely([&] { callback(name, bundle); });
+  }
+}
+
+void AssetBundleCacheManager::ReleaseAssetbundleOnLevelLoad() {
+  cache.DoGCOnLoadLevel();
+  for (const std::vector<Loading>& list : {std::exchange(pendingBundle, {}), std::exchange(assetLoading, {})}) {
+    for (const Loading& info : list) {
+      const BundleResource* entry = cache[info->BundleName];
+      const bool cached = entry && entry->AssetBundle == info->AssetBundle;
+      if (info->AssetBundle && !cached) info->AssetBundle->Close(true);
+    }
+  }
+  instantiationQueue.clear();
+  assetLoadedCallbacks.clear();
+  bundleLoadedCallbacks.clear();
+}
+
+}  // namespace velmora

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <string>
+
+#include "engine/cache/asset_bundle_cache_manager.h"
+#include "engine/load/res_type_group.h"
+
+namespace velmora {
+
+enum class ResourceState { Failed = 0, NotCreate = 1, Create = 2, Wait = 3, OK = 4 };
+
+/// Answers every request for an asset or a bundle: from the cache, or by loading the bundle with all that it needs.
+class AssetBundleGroup : public ResTypeGroup {
+ public:
+  using ResTypeGroup::GetAsset;
+  /// See `IProjectResource::GetAsset`.
+  void GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority = LoadPriority::Default,
+                const Delegate<void()>& errorAction = {});
+  /// Takes the name of a bundle, or of one of its assets. The callback gets none when the bundle cannot be had, or when
+  /// its file is closed while its assets are cached. `dependencyResource`: no asset of it is wanted for its own sake.
+  ResourceState PreloadBundle(std::string bundleName, const BundleCallback& callback = {},
+                              LoadPriority priority = LoadPriority::Default, bool dependencyResource = false);
+  /// Preloads the bundles that the asset's bundle needs.
+  void EnsureDependencies(const std::string& name);
+  /// `bundleName` is being loaded, and waits, directly or through others, for `wanted`.
+  bool WaitsFor(const std::string& bundleName, const std::string& wanted) const;
+
+  /// None when it isn't loaded.
+  Asset* GetAssetDirect(const std::string& name) { return Cache().GetAssetInCache(name).get(); }
+  bool HasLoaded(const std::string& name) const override;
+  /// With its file open.
+  bool HasCached(const std::string& bundleName);
+  bool IsBundleCached(const std::string& bundleName) { return Cache()[bundleName]; }
+  void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback) {
+    cacheMgr.RemoveAssetLoadCallback(name, callback);
+  }
+
+  void Update() override;
+  std::shared_ptr<Resource> CreateResource(const std::string& name, LoadPriority priority) override;
+  Asset& SetAsset(const std::string& name, Ref<host::Object> object, const std::string& bundleName = {}) override;
+  bool ReleaseAssetReference(const std::string& name, const Ref<host::Object>& object) override;
+  void SetAssetReleasePriority(const std::string& name, int priority, const Ref<host::Object>& object) override;
+  bool RemoveAsset(const std::string& name, bool force = true) override;
+  void ReleaseAssetbundle() override { cacheMgr.ReleaseAssetbundleOnLevelLoad(); }
+
+  AssetBundleCacheManager& CacheManager() { return cacheMgr; }
+  AssetBundleCache& Cache() { return cacheMgr.Cache(); }
+  /// Sizes by name, of those that somebody recorded.
+  const OrderedMap<std::string, int>& GetLoadedBundle() const { return LoadedDic; }
+  void TryRecordBundle(const std::string& name, int size) { LoadedDic.Add(name, size); }
+
+ private:
+  void OnLoadAssetBundle(const std::string& name, Ref<host::Bundle> bundle, bool dependency, LoadPriority priority);
+  /// Starts to load the bundle, or raises its priority when it is under way.
+  void Fetch(const std::string& bundleName, LoadPriority priority, bool dependencyResource);
+
+  AssetBundleCacheManager cacheMgr;
+  OrderedMap<std::string, int> LoadedDic;
+};
+
+}  // namespace velmora

@@ -1,0 +1,116 @@
+#include "engine/cache/bundle_resource.h"
+
+#include <algorithm>
+
+#include "base/text/format.h"
+#include "engine/root/engine_delegate_core.h"
+#include "engine/service/resource_mgr.h"
+#include "host/app/log.h"
+#include "host/app/time.h"
+#include "host/assets/bundle.h"
+
+namespace velmora {
+
+namespace {
+
+constexpr float MinimalSurvivalTime = 15;  // seconds
+
+bool FromFiles() {
+  return ResourceMgr::Instance().UseAssetBundleLoadFromFile;
+}
+
+}  // namespace
+
+BundleResource::BundleResource(std::shared_ptr<Bundle> info, Ref<host::Bundle> file)
+    : BundleInfo(std::move(info)), AssetBundle(std::move(file)) {
+  Touch();
+}
+
+Asset* BundleResource::operator[](const std::string& assetName) const {
+  const std::shared_ptr<Asset>* found = loadedAssets.Find(assetName);
+  return found ? found->get() : nullptr;
+}
+
+void BundleResource::AddAsset(const std::string& assetName, std::shared_ptr<Asset> asset) {
+  loadedAssets.Add(assetName, std::move(asset));
+}
+
+bool BundleResource::RemoveAsset(const std::string& assetName, bool force) {
+  Asset* asset = (*this)[assetName];
+  if (!asset) return false;
+  const bool free = asset->CanRelease(false);
+  if (free || force) asset->ReleaseAsset(free);
+  return true;
+}
+
+void BundleResource::AddDependency(BundleResource& other) {
+  dependsOn.emplace_back(&other);
+  if (std::find(other.referencedBy.begin(), other.referencedBy.end(), Ref(this)) == other.referencedBy.end()) {
+    other.referencedBy.emplace_back(this);
+  }
+  other.BundleInfo->IsDependency = true;
+}
+
+void BundleResource::Touch() {
+  hitTime = host::Time().Real();
+}
+
+bool BundleResource::SurvivalTimeExpired() const {
+  return host::Time().Real() - hitTime > MinimalSurvivalTime;
+}
+
+bool BundleResource::CanRelease() const {
+  if (IsSceneBundle || BundleInfo->BundlePersistent || BundleInfo->AssetPersistent) return false;
+  for (const auto& [name, asset] : loadedAssets) {
+    if (!asset->CanRelease(false)) return false;
+  }
+  return !HasReference() && SurvivalTimeExpired();
+}
+
+bool BundleResource::CanReleaseOnLevel() const {
+  if (BundleInfo->BundlePersistent || BundleInfo->AssetPersistent) return false;
+  if (!EngineDelegateCore::ReleaseBundleOnLoadLevel && !IsSceneBundle && !loadedAssets.Empty()) return false;
+  for (const auto& [name, asset] : loadedAssets) {
+    if (!asset->CanRelease(true)) return false;
+  }
+  return true;
+}
+
+void BundleResource::ReleaseAssetBundle(bool forceRelease) {
+  if (BundleInfo->BundlePersistent || BundleInfo->IsDependency || !AssetBundle) return;
+  if (forceRelease || (!HasReference() && SurvivalTimeExpired())) std::exchange(AssetBundle, {})->Close(false);
+}
+
+void BundleResource::Release(bool forceRelease) {
+  if (!FromFiles()) ReleaseAssetBundle(forceRelease);
+  if (released || !(forceRelease ? CanReleaseOnLevel() : CanRelease())) return;
+
+  // With the file still open, its assets go with it below.
+  for (const auto& [name, asset] : loadedAssets) asset->ReleaseAsset(!AssetBundle);
+  loadedAssets.Clear();
+
+  for (const Ref<BundleResource>& other : dependsOn) {
+    if (other) std::erase(other->referencedBy, Ref(this));
+  }
+  dependsOn.clear();
+  if (HasReference()) {
+    host::Log().Write(host::LogKind::Warning, Format("Releasing bundle {0} while still referenced by {1} other bundles",
+                                                     Name(), static_cast<int>(referencedBy.size())));
+  }
+  referencedBy.clear();
+
+  released = true;
+  if (AssetBundle) std::exchange(AssetBundle, {})->Close(true);
+}
+
+void BundleResource::ReleaseRedudantInstance(bool releaseAll) {
+  for (const auto& [name, asset] : loadedAssets) asset->ReleaseRedudantAsset(releaseAll);
+}
+
+void BundleResource::ReleaseInstances() {
+  for (const auto& [name, asset] : loadedAssets) {
+    if (asset->NeedInstance()) asset->Reference(0);
+  }
+}
+
+}  // namespace velmora

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/ordered.h"
+#include "engine/cache/asset.h"
+#include "engine/index/bundle.h"
+
+namespace velmora {
+
+/// A cached bundle: its open file, the assets loaded from it, and its ties to other cached bundles.
+class BundleResource : public Tracked {
+ public:
+  explicit BundleResource(std::shared_ptr<Bundle> info, Ref<host::Bundle> file = {});
+
+  const std::string& Name() const { return BundleInfo->Name(); }
+  int Size() const { return BundleInfo->Size(); }
+
+  /// None when it has no asset of that name.
+  Asset* operator[](const std::string& assetName) const;
+  /// Ignored when the name is present.
+  void AddAsset(const std::string& assetName, std::shared_ptr<Asset> asset);
+  /// Unloads the asset when it may go, its spare instances also when it is forced to. False when there is none.
+  bool RemoveAsset(const std::string& assetName, bool force);
+  const OrderedMap<std::string, std::shared_ptr<Asset>>& Assets() const { return loadedAssets; }
+
+  /// This one needs `other`.
+  void AddDependency(BundleResource& other);
+  bool HasReference() const { return !referencedBy.empty(); }
+  /// The cached bundles that need this one.
+  const std::vector<Ref<BundleResource>>& ReferencedBy() const { return referencedBy; }
+
+  /// It was used just now.
+  void Touch();
+  float HitTime() const { return hitTime; }
+  bool SurvivalTimeExpired() const;
+
+  // Whether it may go: while the game runs; when a level is being left.
+  bool CanRelease() const;
+  bool CanReleaseOnLevel() const;
+  /// Lets everything go when the rules allow: those for leaving a level with `forceRelease`.
+  void Release(bool forceRelease);
+  bool Released() const { return released; }
+  /// Closes the file; the assets stay. `forceRelease`: also when it was used a moment ago.
+  void ReleaseAssetBundle(bool forceRelease);
+  void ReleaseRedudantInstance(bool releaseAll);
+  /// The instances went with their level: nothing is handed out any more.
+  void ReleaseInstances();
+
+  std::shared_ptr<Bundle> BundleInfo;
+  Ref<host::Bundle> AssetBundle;
+  bool IsSceneBundle = false;
+  int ReleasePriority = velmora::ReleasePriority::Default;
+
+ private:
+  OrderedMap<std::string, std::shared_ptr<Asset>> loadedAssets;
+  std::vector<Ref<BundleResource>> dependsOn, referencedBy;
+  float hitTime = 0;
+  bool released = false;
+};
+
+}  // namespace velmora

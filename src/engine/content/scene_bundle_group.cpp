@@ -1,0 +1,163 @@
+#include "engine/content/scene_bundle_group.h"
+
+#include <algorithm>
+
+#include "engine/cache/asset_bundle_group.h"
+#include "engine/log/engine_log.h"
+#include "engine/root/root_core.h"
+#include "engine/service/resource_mgr.h"
+#include "host/app/log.h"
+
+namespace velmora {
+
+namespace {
+
+using LevelHandler = decltype(host::Levels::Loaded);
+
+// The markers of a level's loading are written as errors, so that they reach the day log.
+void Mark(const std::string& text) {
+  host::Log().Write(host::LogKind::Error, text);
+}
+
+bool SameName(const std::string& a, const std::string& b) {
+  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                    [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+}
+
+std::string GetSceneName(std::string bundleName) {
+  constexpr std::string_view ending = ".bundle";
+  for (size_t at; (at = bundleName.find(ending)) != std::string::npos;) bundleName.erase(at, ending.size());
+  return bundleName;
+}
+
+/// The bundle stays open as long as the scene may need it.
+void MarkSceneBundle(const std::string& bundleName) {
+  BundleResource* entry = ResourceMgr::Instance().AssetBundleGroup().Cache()[bundleName];
+  if (!entry) return;
+  entry->IsSceneBundle = true;
+  entry->BundleInfo->IsDependency = true;
+  entry->Touch();
+}
+
+}  // namespace
+
+void SceneBundleGroup::GetScene(const std::string& name, const Delegate<void()>& callBack, bool isAdditive) {
+  mIsAdditive = isAdditive;
+  const std::string bundleName = BundleOf(name);
+  if (bundleName.empty()) return;
+
+  AssetBundleGroup& bundles = ResourceMgr::Instance().AssetBundleGroup();
+  if ((bundles.HasCached(bundleName) || RootCore::IsResEditor()) && !SameName(name, mCurScene)) {
+    MarkSceneBundle(bundleName);
+    LoadScene(name);
+    callBack();
+    return;
+  }
+  getSceneCallback = callBack;
+  mCurScene = name;
+  Mark("scenelog 02 Preload scene Bundle:" + bundleName);
+  bundles.PreloadBundle(bundleName, BundleCallback::Bind<&SceneBundleGroup::OnLoadAssetBundle>(this),
+                        LoadPriority::MostPrior, true);
+}
+
+/// Empty, with a line in the log, when no bundle holds the scene.
+std::string SceneBundleGroup::BundleOf(const std::string& scene) const {
+  const auto& manager = ResourceMgr::Instance();
+  std::string bundleName = manager.GetBundleName(scene);
+  if (bundleName.empty()) bundleName = manager.GetBundleName(scene + ".level");
+  if (bundleName.empty()) Mark("can not find scene: " + scene);
+  return bundleName;
+}
+
+void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, Ref<host::Bundle> bundle) {
+  if (!bundle) {
+    Logger::GetFile(LogFile::Res).LogError(name + " assetBundel == null");
+    Mark(name + " assetBundel == null");
+    return;
+  }
+  std::exchange(getSceneCallback, {})();
+  MarkSceneBundle(name);
+  const std::string scene = GetSceneName(name);
+  Mark("scenelog 04: OnLoadAssetBundle:" + scene + "_" + mCurScene);
+  if (SameName(scene, mCurScene)) LoadScene(mCurScene);
+}
+
+void SceneBundleGroup::LoadScene(const std::string& name) {
+  mCurScene = name;
+  DropScenesOnTop();
+  if (mIsAdditive) {
+    loading = false;
+    RootCore::MSystem()->BeginLoadSceneAsync(mCurScene);
+    return;
+  }
+  loading = static_cast<bool>(host::Scenes().Load(mCurScene, host::LoadMode::Single));
+  if (loading) {
+    host::Scenes().Loaded += LevelHandler::Bind<&SceneBundleGroup::OnSceneLoaded>(this);
+  } else {
+    Mark("can not load scene: " + mCurScene);
+  }
+}
+
+void SceneBundleGroup::OnSceneLoaded(Ref<host::Level>, host::LoadMode) {
+  host::Scenes().Loaded -= LevelHandler::Bind<&SceneBundleGroup::OnSceneLoaded>(this);
+  loading = false;
+}
+
+// --- On top of the level
+
+void SceneBundleGroup::GetAdditiveScene(const std::string& name, const Delegate<void()>& callBack) {
+  const auto same = [&](const OnTop& scene) { return scene.name == name && !scene.unwanted; };
+  const auto known = std::find_if(loadingOnTop.begin(), loadingOnTop.end(), same);
+  if (known != loadingOnTop.end()) {
+    known->callbacks.push_back(callBack);
+    return;
+  }
+  const std::string bundleName = BundleOf(name);
+  if (bundleName.empty()) return;
+  loadingOnTop.push_back({name, {callBack}, {}});
+  const auto arrived = [this, name](const std::string& bundleName, const Ref<host::Bundle>& bundle) {
+    OnLoadBundleOnTop(name, bundleName, bundle);
+  };
+  ResourceMgr::Instance().AssetBundleGroup().PreloadBundle(bundleName, BundleCallback::While(this, arrived),
+                                                           LoadPriority::MostPrior, true);
+}
+
+void SceneBundleGroup::OnLoadBundleOnTop(const std::string& scene, const std::string& bundleName,
+                                         const Ref<host::Bundle>& bundle) {
+  const auto waiting = std::find_if(loadingOnTop.begin(), loadingOnTop.end(), [&](const OnTop& other) {
+    return other.name == scene && !other.load && !other.unwanted;
+  });
+  if (waiting == loadingOnTop.end()) return;
+  MarkSceneBundle(bundleName);
+  if (bundle) waiting->load = host::Scenes().Load(scene, host::LoadMode::Additive);
+  if (waiting->load) return;
+  Mark("can not load scene: " + scene);
+  loadingOnTop.erase(waiting);
+}
+
+void SceneBundleGroup::Update() {
+  for (size_t i = 0; i < loadingOnTop.size();) {
+    if (!loadingOnTop[i].load.Done()) {
+      ++i;
+      continue;
+    }
+    const OnTop scene = std::move(loadingOnTop[i]);
+    loadingOnTop.erase(loadingOnTop.begin() + static_cast<ptrdiff_t>(i));
+    if (scene.unwanted) {
+      host::Scenes().Unload(host::Scenes().Named(scene.name));
+      continue;
+    }
+    onTop.Add(scene.name);
+    for (const Delegate<void()>& callback : scene.callbacks) host::Safely(callback);
+  }
+}
+
+/// They go with the level that they lie on.
+void SceneBundleGroup::DropScenesOnTop() {
+  for (const std::string& name : onTop) host::Scenes().Unload(host::Scenes().Named(name));
+  onTop.Clear();
+  std::erase_if(loadingOnTop, [](const OnTop& scene) { return !scene.load; });
+  for (OnTop& scene : loadingOnTop) scene.unwanted = true;
+}
+
+}  // namespace velmora

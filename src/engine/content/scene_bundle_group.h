@@ -1,0 +1,50 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/load/res_type_group.h"
+#include "host/scene/levels.h"
+
+namespace velmora {
+
+/// Loads scenes by name, each from its own bundle: one that replaces the level, and others on top of it.
+class SceneBundleGroup : public ResTypeGroup {
+ public:
+  /// Replaces the level; `isAdditive`: by loading beside it first. `callBack` comes when the bundle is there. The last
+  /// request counts: of one that it overtakes, nothing more is heard.
+  void GetScene(const std::string& name, const Delegate<void()>& callBack = {}, bool isAdditive = false);
+  /// Loads a scene on top of the level, for as long as that stays. `callBack` comes when its objects exist.
+  void GetAdditiveScene(const std::string& name, const Delegate<void()>& callBack = {});
+  /// A single-mode load is under way.
+  bool IsLoading() const { return loading; }
+
+  void Update() override;
+  void OnLeaveScene() override { DropScenesOnTop(); }
+
+  /// How many unused scene bundles may be kept. None are: the cache holds them.
+  int PoolCount = 2;
+
+ private:
+  struct OnTop {
+    std::string name;
+    std::vector<Delegate<void()>> callbacks;
+    host::LevelLoad load;  // none while the bundle is on its way
+    bool unwanted = false;
+  };
+
+  std::string BundleOf(const std::string& scene) const;
+  void OnLoadAssetBundle(const std::string& name, Ref<host::Bundle> bundle);
+  void OnLoadBundleOnTop(const std::string& scene, const std::string& bundleName, const Ref<host::Bundle>& bundle);
+  void LoadScene(const std::string& name);
+  void OnSceneLoaded(Ref<host::Level> level, host::LoadMode mode);
+  void DropScenesOnTop();
+
+  std::string mCurScene;
+  Delegate<void()> getSceneCallback;
+  bool mIsAdditive = false, loading = false;
+  std::vector<OnTop> loadingOnTop;
+  OrderedSet<std::string> onTop;
+};
+
+}  // namespace velmora

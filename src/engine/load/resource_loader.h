@@ -1,0 +1,67 @@
+#pragma once
+
+#include <string>
+
+#include "engine/service/i_project_resource.h"
+#include "host/assets/bundle.h"
+#include "host/web/web.h"
+
+namespace velmora {
+
+/// Where a loader stands in the queue of the loader manager.
+enum class LoaderState { None, Wait, Loading, Over };
+/// What is fetched.
+enum class WWWType { AssetBundle, Text, Audio, Byte, WWW };
+
+/// Fetches one file: waits for the bundles that its own bundle needs, then opens the bundle or asks for the file. When
+/// nothing moves for `MaxLoadTime`, it starts over.
+class ResourceLoader : public Tracked {
+ public:
+  ResourceLoader(std::string name, LoadPriority priority) : Priority(priority), mName(std::move(name)) {}
+
+  void Update();
+  void Destroy();
+
+  // The result; reading it before the loader is done logs an error.
+  Ref<host::Bundle> AssetBundle() const;
+  std::string Text() const;
+  Bytes Byte() const;
+  host::WebRequest WWW() const;
+
+  bool IsLoading() const { return mState == State::Load; }
+  bool IsDone() const { return mState == State::Done; }
+  float Progress() const;
+  bool IsDestroyed() const { return mDestroyed; }
+  /// Waits, directly or through other loaders, for the bundle.
+  bool WaitsFor(const std::string& bundleName) const;
+
+  LoaderState Stage = LoaderState::None;
+  WWWType Type = WWWType::AssetBundle;
+  LoadPriority Priority;
+  bool IsFromWeb = false;
+  /// The packaged copy also on a desktop.
+  bool IsFromStream = false;
+  bool IsPaused = false;
+
+  static inline int MaxLoadTime = 30;  // seconds of game time
+
+ private:
+  enum class State { None, Preload, Load, Done };
+
+  void BeginPreload();
+  void OnPreloadBundle(const std::string& name, Ref<host::Bundle> bundle);
+  void BeginLoad();
+  void WatchProgress();
+  void ReportFailure() const;
+  void CheckDone(const char* property) const;
+
+  std::string mName, mRealName;
+  State mState = State::None;
+  host::WebRequest loadWWW;
+  host::BundleOpening abRequest;
+  OrderedSet<std::string> pendingDependencies;
+  float mLastProgress = 0, mStalled = 0;
+  bool mDestroyed = false;
+};
+
+}  // namespace velmora

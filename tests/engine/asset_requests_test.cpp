@@ -1,0 +1,247 @@
+#include "engine/bundles_test.h"
+#include "engine/index/bundle_map.h"
+#include "engine/log/engine_log.h"
+#include "host/draw/sprite.h"
+#include "host/tree/node.h"
+
+// The way of a request from the call to the answer.
+namespace velmora {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+using testing::StartsWith;
+
+using AssetRequestsTest = BundlesTest;
+
+TEST_F(AssetRequestsTest, AreAnsweredInTheFifthUpdate) {
+  Package("ui.bundle", {"a.txt"});
+  Get("a.txt");
+  Update(2);
+  app.Wait(10000);  // for the file
+  Update(2);
+  EXPECT_THAT(answers, IsEmpty());
+  Update();
+  EXPECT_THAT(answers, ElementsAre("a.txt"));
+
+  Get("a.txt");  // at once from now on
+  EXPECT_THAT(answers, SizeIs(2));
+  EXPECT_EQ(objects[0], objects[1]);
+  EXPECT_EQ(bundles.GetAssetDirect("a.txt")->Reference(), 2);
+}
+
+TEST_F(AssetRequestsTest, ShareOneLoadAndKeepTheirOrder) {
+  Package("ui.bundle", {"a.txt", "b.txt", "c.txt"});
+  for (const char* name : {"a.txt", "b.txt", "a.txt"}) Get(name);
+  ASSERT_TRUE(Answered(2));
+  Get("c.txt");  // it was not wanted, and so it was not loaded
+  ASSERT_TRUE(Answered(4));
+  EXPECT_THAT(answers, ElementsAre("a.txt", "a.txt", "b.txt", "c.txt"));
+  EXPECT_THAT(TakeLog(host::LogKind::Error), IsEmpty());
+}
+
+TEST_F(AssetRequestsTest, ForUnknownAssetsFail) {
+  int failures = 0;
+  bundles.GetAsset("no.txt", Note(), LoadPriority::Default, [&] { ++failures; });
+  bundles.GetAsset("", Note());
+  EXPECT_EQ(failures, 1);
+  EXPECT_EQ(bundles.PreloadBundle("no.bundle",
+                                  [&](const std::string&, Ref<host::Bundle> file) {
+                                    EXPECT_FALSE(file);
+                                    ++failures;
+                                  }),
+            ResourceState::Failed);
+  EXPECT_EQ(failures, 2);
+  EXPECT_THAT(TakeLog(host::LogKind::Error),
+              ElementsAre("can not find asset: no.txt", "PreloadBundle no.bundle failed,Cannot find asset "));
+  EXPECT_THAT(answers, IsEmpty());
+}
+
+TEST_F(AssetRequestsTest, GetAFewNewInstancesPerFrame) {
+  Package("ui.bundle", {"bag.prefab"});
+  for (int i = 0; i < 3; ++i) Get("bag.prefab");
+  ASSERT_TRUE(Answered(1));
+  EXPECT_THAT(answers, SizeIs(1));
+  Update();
+  EXPECT_THAT(answers, SizeIs(2));
+  Update();
+  EXPECT_THAT(answers, SizeIs(3));
+  EXPECT_NE(objects[0], objects[1]);
+
+  // One comes back, three are wanted: nobody is forgotten.
+  manager.ReleaseAsset("bag.prefab", objects[0]);
+  EXPECT_FALSE(objects[0].As<host::Node>()->Active());
+  for (int i = 0; i < 3; ++i) Get("bag.prefab");
+  EXPECT_THAT(answers, SizeIs(4));
+  EXPECT_EQ(objects[3], objects[0]);
+  EXPECT_TRUE(objects[3].As<host::Node>()->Active());
+  ASSERT_TRUE(Answered(6));
+}
+
+TEST_F(AssetRequestsTest, BringTheBundlesThatTheirsNeeds) {
+  Package("common.bundle", {"common.txt"});
+  Package("ui.bundle", {"a.txt"}, {"common.bundle"});
+  Get("a.txt");
+  ASSERT_TRUE(Answered(1));
+  EXPECT_TRUE(bundles.HasCached("common.bundle"));
+  EXPECT_THAT(bundles.Cache()["common.bundle"]->ReferencedBy(), SizeIs(1));
+
+  // Wanted for its own sake while it comes as a dependency.
+  Package("more.bundle", {"more.txt"});
+  Package("other.bundle", {"b.txt"}, {"more.bundle"});
+  Get("b.txt");
+  Update(2);
+  Get("more.txt");
+  ASSERT_TRUE(Answered(3));
+  EXPECT_THAT(answers, Contains("more.txt"));
+  EXPECT_THAT(TakeLog(host::LogKind::Error), IsEmpty());
+}
+
+TEST_F(AssetRequestsTest, SurviveBundlesThatNeedEachOther) {
+  Package("a.bundle", {"a.txt"}, {"b.bundle", "a.bundle"});
+  Package("b.bundle", {"b.txt"}, {"c.bundle"});
+  Package("c.bundle", {"c.txt"}, {"a.bundle"});
+  Get("a.txt");
+  Get("c.txt");
+  EXPECT_TRUE(Answered(2));
+  EXPECT_TRUE(UpdateUntil([&] { return manager.LoaderMgr().IsFree(); }));
+}
+
+TEST_F(AssetRequestsTest, GoOnWithoutADependencyThatCannotBeHad) {
+  Package("broken.bundle", {"broken.txt"});
+  Package("ui.bundle", {"a.txt"}, {"broken.bundle"});
+  host::WriteFile(host::Places().packaged + "/broken.bundle", AsBytes("VLB1"));
+  Get("a.txt");
+  ASSERT_TRUE(Answered(1));
+  EXPECT_FALSE(bundles.IsBundleCached("broken.bundle"));
+
+  // The next request fetches it again.
+  Package("broken.bundle", {"broken.txt"});
+  Get("broken.txt");
+  ASSERT_TRUE(Answered(2));
+}
+
+TEST_F(AssetRequestsTest, WaitForAFailedBundleUntilItIsAskedForAgain) {
+  Package("ui.bundle", {"a.txt"});
+  const std::string path = host::Places().packaged + "/ui.bundle";
+  const Bytes good = *host::ReadFile(path);
+  host::DeleteFile(path);
+  Get("a.txt");
+  int answered = 0;
+  bundles.PreloadBundle("ui.bundle", [&](const std::string&, Ref<host::Bundle> file) { answered += file ? 10 : 1; });
+  ASSERT_TRUE(UpdateUntil([&] { return answered > 0; }));
+  EXPECT_EQ(answered, 1);
+  EXPECT_THAT(TakeLog(host::LogKind::Error), Contains("AssetBundle ui.bundle is null"));
+
+  host::WriteFile(path, good);
+  Get("a.txt");
+  EXPECT_TRUE(Answered(2));
+}
+
+TEST_F(AssetRequestsTest, OpenDownloadedBundlesWithTheirDigestOnly) {
+  EngineDelegateCore::DynamicResource = true;
+  Package("ui.bundle", {"a.txt"});
+  const Bytes good = *host::ReadFile(host::Places().packaged + "/ui.bundle");
+  const std::string downloaded = host::Places().persistent + "/";
+  host::WriteFile(downloaded + "ui.bundle", AsBytes("left over"));
+  Get("a.txt");  // the map doesn't know it: only the packaged copy will do
+  ASSERT_TRUE(Answered(1));
+
+  Package("shop.bundle", {"b.txt"});
+  host::DeleteFile(host::Places().packaged + "/shop.bundle");
+  const std::string line = "shop.bundle:shop_1.bundle:" + std::to_string(good.size()) + ":" + Md5(good) + ":0\n";
+  manager.BundleRename().Read(line, false);
+  Bytes flipped = good;
+  flipped.back() ^= 1;
+  host::WriteFile(downloaded + "shop_1.bundle", flipped);
+  Get("b.txt");
+  ASSERT_TRUE(UpdateUntil([&] { return host::FileSize(downloaded + "shop_1.bundle") < 0; }));
+  EXPECT_THAT(answers, SizeIs(1));
+}
+
+TEST_F(AssetRequestsTest, StartOverWhenNothingMoves) {
+  std::string logged;
+  Log::OnLogMsg = [&](const std::string& line) { logged += line; };
+  Package("ui.bundle", {"a.txt"});
+  Get("a.txt");
+  manager.Update();
+  manager.Update();
+  const auto fetch = bundles.GetDownloadResource("ui.bundle");
+  ASSERT_TRUE(fetch->Loader().IsLoading());
+  fetch->Loader().IsPaused = false;
+  for (int i = 0; i < 31; ++i) {
+    // No arrival is taken between these: the file seems to hang.
+    const_cast<host::GameTime&>(host::Time()).Begin(1);
+    manager.Update();
+  }
+  EXPECT_THAT(logged, testing::HasSubstr("dead link: ui.bundle"));
+  EXPECT_TRUE(Answered(1));
+}
+
+TEST_F(AssetRequestsTest, AreServedByPriority) {
+  std::vector<std::string> names;
+  manager.LoaderMgr().MaxLoader(1);
+  for (const char* name : {"a", "b", "c"}) {
+    Package(name + std::string(".bundle"), {name + std::string(".txt")});
+    Get(name + std::string(".txt"), LoadPriority::Low);
+  }
+  Get("c.txt", LoadPriority::MostPrior);
+  Get("c.txt", LoadPriority::Low);
+  ASSERT_TRUE(Answered(5));
+  EXPECT_THAT(answers, ElementsAre("c.txt", "c.txt", "c.txt", "a.txt", "b.txt"));
+}
+
+TEST_F(AssetRequestsTest, AnswerOthersWhenOneFailsOrChangesEverything) {
+  Package("ui.bundle", {"a.txt", "b.txt", "c.txt"});
+  bundles.GetAsset("a.txt", [](const std::string&, const Ref<host::Object>&) { throw std::runtime_error("mine"); });
+  bundles.GetAsset("a.txt", [this](const std::string& name, const Ref<host::Object>& asset) {
+    manager.ReleaseAsset(name, asset);
+    Get("c.txt");
+    Get("a.txt");
+  });
+  const AssetCallback withdrawn = Note();
+  bundles.GetAsset("b.txt", withdrawn);
+  bundles.GetAsset("b.txt", Note());
+  manager.ReleaseAssetCallback("b.txt", withdrawn);
+  ASSERT_TRUE(Answered(3));
+  EXPECT_THAT(answers, testing::UnorderedElementsAre("a.txt", "b.txt", "c.txt"));
+  EXPECT_THAT(TakeLog(host::LogKind::Exception), ElementsAre(testing::HasSubstr("mine")));
+}
+
+// Whatever stage a request has reached when the scene is left, the next one for the same things is answered.
+TEST_F(AssetRequestsTest, LeaveTheSceneInEveryStage) {
+  EngineDelegateCore::ReleaseBundleOnLoadLevel = true;
+  bundles.Cache().SceneGCFactor = 0;  // nothing stays
+  Package("common.bundle", {"common.txt", "icon"});
+  Package("ui.bundle", {"a.txt", "bag.prefab"}, {"common.bundle"});
+  Package("last.bundle", {"last.txt"}, {"ui.bundle"});
+  const auto ask = [&] {
+    for (const char* name : {"bag.prefab", "a.txt", "last.txt", "common.txt", "bag.prefab"}) Get(name);
+  };
+  for (int stage = 0; stage < 32; ++stage) {
+    ask();
+    for (int i = 0; i < stage / 2; ++i) {
+      app.Wait(2);  // files need time
+      Update();
+    }
+    if (stage % 2 == 1) {  // what has arrived meanwhile was not noticed yet
+      app.Wait(10);
+      Step();
+    }
+    manager.OnLeaveScene();
+    answers.clear();
+    bool preloaded = false;
+    bundles.PreloadBundle("last.bundle", [&](const std::string&, Ref<host::Bundle> file) { preloaded = !!file; });
+    ask();
+    ASSERT_TRUE(UpdateUntil([&] { return preloaded && answers.size() >= 5; })) << stage << " " << answers.size();
+    EXPECT_THAT(answers, testing::Each(testing::Not(testing::EndsWith("missing")))) << stage;
+    ASSERT_TRUE(UpdateUntil([&] { return manager.LoaderMgr().IsFree(); })) << stage;
+    manager.OnLeaveScene();
+  }
+  EXPECT_THAT(TakeLog(host::LogKind::Error), testing::Each(testing::Not(testing::HasSubstr("open already"))));
+}
+
+}  // namespace
+}  // namespace velmora
