@@ -1,6 +1,4 @@
 #include <nlohmann/json.hpp>
-#include <set>
-#include <vector>
 
 #include "app/main.h"
 #include "app/script/adapters/interface_adapters.h"
@@ -8,18 +6,13 @@
 #include "app/script/adapters/ui_adapters.h"
 #include "app/script/clr_redirections.h"
 #include "base/clock.h"
-#include "base/ordered.h"
+#include "core/hub.h"
 #include "engine/service/i_project_resource.h"
-#include "host/math.h"
 #include "host/script/domain.h"
 
 namespace velmora {
 
 namespace host {
-class AudioSource;
-class Camera;
-class Node;
-class Picture;
 class Sprite;
 struct Gesture;
 struct PointerEvent;
@@ -27,18 +20,11 @@ struct PointerEvent;
 namespace Engine {
 class EntityController;
 }
-class BundleDlInfo;
 class IEntity;
-class LoadingData;
 class PolygonClick;
 class UITweener;
 
 namespace Game {
-
-class TriggerParam;
-namespace UI {
-class HeadUIComponent;
-}
 
 namespace {
 
