@@ -45,10 +45,14 @@ class ThreadSafeQueue {
     std::lock_guard lock(syncLock);
     return {queue.begin(), queue.end()};
   }
-  /// Removes what `filterFunc` accepts; answers how many. It runs under the lock and must not come back here.
+  /// Removes what `filterFunc` accepts; answers how many. It runs under the lock and must not come back here. When it
+  /// throws, nothing is removed.
   int Filter(const std::function<bool(const T&)>& filterFunc) {
     std::lock_guard lock(syncLock);
-    return static_cast<int>(std::erase_if(queue, std::cref(filterFunc)));
+    std::vector<bool> accepted;
+    for (const T& item : queue) accepted.push_back(filterFunc(item));
+    auto mark = accepted.begin();
+    return static_cast<int>(std::erase_if(queue, [&mark](const T&) -> bool { return *mark++; }));
   }
 
  private:

@@ -45,6 +45,8 @@ TEST_F(LoggerTest, KeepsErrorLinesByteForByte) {
   EXPECT_EQ(File(),
             "2024/05/01-12:00:00:000 [Error ]boom {0}\n\n2024/05/01-12:00:00:000 [Error ]5 of x\n\n"
             "2024/05/01-12:00:00:000 [Error ]{1}\n\n2024/05/01-12:00:00:000 [Error ]still\n\n");
+  const auto bytes = host::ReadFile(host::Places().persistent + "/log_2024_5_1.log").value();
+  EXPECT_EQ(Bytes(bytes.begin(), bytes.begin() + 3), (Bytes{0xEF, 0xBB, 0xBF}));
 }
 
 TEST_F(LoggerTest, WritesInBatches) {

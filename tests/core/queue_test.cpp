@@ -11,6 +11,8 @@ using testing::ElementsAre;
 
 TEST(ThreadSafeQueueTest, TakesOutWhatTheFilterAccepts) {
   auto queue = ThreadSafeQueue<int>::InitFromArray({1, 2, 3, 4});
+  EXPECT_THROW(queue.Filter([](int n) { return n < 3 ? true : throw std::runtime_error("3"); }), std::runtime_error);
+  EXPECT_THAT(queue.CopyToArray(), ElementsAre(1, 2, 3, 4));
   EXPECT_EQ(queue.Filter([](int n) { return n % 2 == 0; }), 2);
   EXPECT_THAT(queue.CopyToArray(), ElementsAre(1, 3));
   EXPECT_EQ(queue.Peek(), 1);
