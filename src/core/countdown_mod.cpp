@@ -128,8 +128,11 @@ void CountdownMod::Update() {
     } else if (end > now) {
       countdown->handler(end - now, false);
     } else {
+      // Both of this run, also when the first one arms the countdown again.
+      const auto backOff = countdown->backOff;
+      const Value param = countdown->parame;
       countdown->handler(end - now, true);
-      countdown->backOff(countdown->parame);
+      backOff(param);
       if (countdown->endDateTime != end) continue;  // armed again by its own callbacks
       if (countdown->loop) {
         countdown->Reset();

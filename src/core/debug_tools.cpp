@@ -7,6 +7,9 @@
 #include "base/describe.h"
 #include "core/hub.h"
 #include "core/logger.h"
+#include "host/assets/bundle.h"
+#include "host/device/files.h"
+#include "host/web/web.h"
 #include "protocol/catalogue.h"
 
 namespace velmora {
@@ -20,6 +23,22 @@ void DebugScreen::UpdateTick() {
   mLastFps = mFrameCount * 1000 / elapsed;
   mFrameCount = 0;
   mLastFrameTime = now;
+}
+
+Routine DebugMain::ShowLoginPanel() {
+  co_await Seconds{2};
+  host::DropUnused();
+  const std::string address = "file://" + host::Places().data + "/../../bin/res/LoginPanel.assetbundle";
+  const host::WebRequest request = co_await host::Web().Get(address);
+  co_await Seconds{0.2f};
+  const Ref<host::Bundle> bundle = request.Bundle();
+  co_await Seconds{0.2f};
+  const Ref<host::Node> panel = bundle->LoadNow("LoginPanel").As<host::Node>();
+  bundle->Close(false);
+  const Ref<host::Node> instance = panel->Copy();
+  co_await Seconds{2};
+  host::Destroy(instance);
+  host::DropUnused();
 }
 
 void TestConvertMSG::Test() {
@@ -51,6 +70,7 @@ void TestSomething::Update() {
 }
 
 void DescribeDebugTools() {
+  Describe<DebugMain>("DebugMain");
   Describe<DebugScreen>("DebugScreen");
   Describe<TestOnDisable>("TestOnDisable");
   Describe<TestSomething>("TestSomething")

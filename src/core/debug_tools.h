@@ -24,6 +24,15 @@ class DebugScreen : public host::Component {
   int64_t mLastFrameTime = 0;  // milliseconds
 };
 
+/// Loads the login panel from the build folder, shows it for two seconds and cleans up: to watch the memory.
+class DebugMain : public host::Component {
+ public:
+  void Start() override { Run(ShowLoginPanel()); }
+
+ private:
+  static Routine ShowLoginPanel();
+};
+
 /// Writes to the log what the source of a converter for a message record would look like.
 struct TestConvertMSG {
   static void Test();

@@ -78,7 +78,7 @@ void TimerMod::Update() {
     }
     try {
       timer->handler();
-    } catch (const std::exception&) {
+    } catch (...) {
       // The others go on; whoever wants to know of a failure logs it.
     }
   }

@@ -3,7 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "app/base_module.h"
+#include "app/module_fact.h"
 #include "core/hub.h"
+#include "core/timer_mod.h"
+#include "net/net_mod.h"
+#include "ui/frame_mgr.h"
 
 namespace velmora::Game {
 namespace {
@@ -31,6 +35,19 @@ TEST(GameStateTest, ModulesFollowTheStateFromTheNextFrameOn) {
   Events::Common::NextFrameExecute.SafeInvoke();
   EXPECT_TRUE(module->Enable());
   EXPECT_EQ(module->changes, 1) << "two changes in a frame are one";
+}
+
+TEST(ModuleFactTest, TheNativeModulesFollowThoseOfTheScripts) {
+  Utils::ModuleMgr& modules = Utils::ModuleMgr::Inst();
+  const auto script = std::make_shared<WorldModule>();
+  modules.AddModule(script, true, true);
+  ModuleFact::VettoCreateModules();
+  const auto frames = UI::FrameMgr::Instance();
+  ASSERT_EQ(modules.UpdateMods().size(), 4u);
+  EXPECT_TRUE(dynamic_cast<NetMod*>(modules.UpdateMods()[1].get()));
+  EXPECT_EQ(modules.UpdateMods()[2], frames);
+  EXPECT_EQ(modules.UpdateMods()[3], TimerMod::Instance());
+  EXPECT_EQ(modules.LateUpdateMods(), (std::vector<std::shared_ptr<Utils::IModule>>{script, frames}));
 }
 
 }  // namespace

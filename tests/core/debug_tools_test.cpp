@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "core/hub.h"
+#include "host/assets/container.h"
+#include "host/device/files.h"
 #include "support/host_test.h"
 
 namespace velmora {
@@ -18,6 +20,20 @@ TEST_F(DebugToolsTest, MeasureTheFrameRate) {
   EXPECT_EQ(DebugScreen::mLastFps, 33) << "counts the frame that began it";
   Step(32);
   EXPECT_EQ(DebugScreen::mLastFps, 32);
+}
+
+TEST_F(DebugToolsTest, ShowThePanelForTwoSeconds) {
+  host::ContainerWriter bundle;
+  bundle.Add(host::AssetKind::Template, "LoginPanel", R"({"name": "LoginPanel"})");
+  host::Folders places = host::Places();
+  places.data = folder.Path() + "/build/data/client";
+  host::Places(places);
+  host::WriteFile(places.data + "/here", {});
+  host::WriteFile(folder.Path() + "/build/bin/res/LoginPanel.assetbundle", bundle.Take());
+  host::Node::Create("Tools")->Add<DebugMain>();
+  ASSERT_TRUE(StepUntil([] { return static_cast<bool>(host::FindNode("LoginPanel copy")); }));
+  Step(66);
+  EXPECT_FALSE(host::FindNode("LoginPanel copy"));
 }
 
 TEST_F(DebugToolsTest, InvokeTheTestSlotOnce) {

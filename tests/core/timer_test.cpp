@@ -117,12 +117,13 @@ TEST_F(CountdownTest, TellsTheTimeLeftAndTheEnd) {
 }
 
 TEST_F(CountdownTest, ACallbackMayStartItsOwnCountdownAgain) {
-  onEnd = [this] {
+  const auto note = [this](const Value& param) { trace += ToText(param) + " "; };
+  onEnd = [this, note] {
     onEnd = nullptr;
-    mod.SetCountdown(tick, 2);
+    mod.SetCountdown(tick, 2, 1, false, true, false, note, Value("second"));
   };
-  mod.SetCountdown(tick, 1);
-  EXPECT_EQ(Run(8), "0! 1 0! ");
+  mod.SetCountdown(tick, 1, 1, false, true, false, note, Value("first"));
+  EXPECT_EQ(Run(8), "0! first 1 0! second ");
 }
 
 TEST_F(CountdownTest, SettingItCancelsAPendingRemoval) {
@@ -140,7 +141,8 @@ TEST_F(CountdownTest, CountsUpAndCallsBack) {
   mod.SetCountdown(tick, 10, 1, false, true, true);
   EXPECT_EQ(Run(4), "11 12 ");
   EXPECT_TRUE(mod.RemoveTimeaction(tick, true));
-  mod.SetCountdown(tick, 1, 1, false, true, false, [&given](const Value& v) { given = v; }, Value(7));
+  mod.SetCountdown(
+      tick, 1, 1, false, true, false, [&given](const Value& v) { given = v; }, Value(7));
   EXPECT_EQ(Run(2), "0! ");
   EXPECT_EQ(given, Value(7));
 }

@@ -1,0 +1,16 @@
+#include "app/module_fact.h"
+
+#include "core/timer_mod.h"
+#include "net/net_mod.h"
+#include "ui/frame_mgr.h"
+
+namespace velmora::Game {
+
+void ModuleFact::VettoCreateModules() {
+  Utils::ModuleMgr& modules = Utils::ModuleMgr::Inst();
+  modules.AddModule(std::make_shared<NetMod>(), true);
+  modules.AddModule(UI::FrameMgr::Instance(), true, true);
+  modules.AddModule(TimerMod::Instance(), true);
+}
+
+}  // namespace velmora::Game
