@@ -31,5 +31,12 @@ TEST(HubTest, TheListNamesEverySlotOnce) {
   EXPECT_TRUE(names.contains("Game.Functions.UI.GetVisibleFrames"));
 }
 
+TEST(HubTest, HidingIsToldForAnyFrame) {
+  std::string hidden;
+  Game::Functions::UI::ActionHideUI += [&hidden](std::string name) { hidden = name; };
+  Game::Functions::UI::HideUI("never shown");
+  EXPECT_EQ(hidden, "never shown");
+}
+
 }  // namespace
 }  // namespace velmora

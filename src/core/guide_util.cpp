@@ -1,0 +1,48 @@
+#include "core/guide_util.h"
+
+#include <ranges>
+#include <string>
+#include <utility>
+
+#include "base/text/format.h"
+#include "ui/frame_mgr.h"
+
+namespace velmora {
+
+Ref<host::Node> GuideUtil::GetUITransformByID(std::string_view id) {
+  Ref<host::Node> tran = Game::UI::FrameMgr::GetRoot();
+  std::string names;  // since the last number, joined by "/"
+  const auto follow = [&tran, &names] {
+    if (tran && !names.empty()) tran = tran->Find(std::exchange(names, {}));
+  };
+  for (const auto& range : std::views::split(id, '/')) {
+    const std::string_view part(range.begin(), range.end());
+    if (part.starts_with('#')) {
+      follow();
+      tran = getChildByFunc(tran, part);
+    } else {
+      if (!names.empty()) names += '/';
+      names += part;
+    }
+  }
+  follow();
+  return tran;
+}
+
+Ref<host::Node> GuideUtil::getChildByFunc(Ref<host::Node> tran, std::string_view func) {
+  if (!func.starts_with("#0")) return tran;
+  const std::optional<int32_t> index = ParseInt(func.substr(2));
+  return index ? getChildByIndex(tran, *index) : nullptr;
+}
+
+Ref<host::Node> GuideUtil::getChildByIndex(Ref<host::Node> tran, int index) {
+  if (!tran || index < 0) return nullptr;
+  const std::vector<Ref<host::Node>> children = tran->Children();
+  size_t place = static_cast<size_t>(index);
+  for (const Ref<host::Node>& child : children | std::views::take(2)) {
+    if (child->Name() == "Template" || child->Name().starts_with("pool_")) ++place;
+  }
+  return place < children.size() ? children[place] : nullptr;
+}
+
+}  // namespace velmora
