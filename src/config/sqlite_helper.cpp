@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/text/split.h"
 #include "config/config_util.h"
 #include "core/logger.h"
 #include "host/assets/bundle.h"
@@ -30,28 +31,21 @@ Cell CellOf(const Value& value) {
   throw SqliteException("No value for a database: " + std::string(value.KindName()));
 }
 
-std::string Trimmed(const std::string& text) {
-  const size_t first = text.find_first_not_of(' ');
-  return first == text.npos ? "" : text.substr(first, text.find_last_not_of(' ') + 1 - first);
-}
-
 std::string ColumnList(const std::string& fields) {
-  if (Trimmed(fields) == "*") return "*";
+  if (Trim(fields) == "*") return "*";
   std::string list;
-  for (size_t start = 0; start <= fields.size();) {
-    const size_t end = std::min(fields.find(',', start), fields.size());
-    list += (list.empty() ? "" : ", ") + Quoted(Trimmed(fields.substr(start, end - start)));
-    start = end + 1;
+  for (const std::string_view field : Split(fields, ",")) {
+    list += (list.empty() ? "" : ", ") + Quoted(std::string(Trim(field)));
   }
   return list;
 }
 
 /// "level >=": a column, then one of the comparisons.
 std::string Comparison(const std::string& condition) {
-  const std::string text = Trimmed(condition);
+  const std::string_view text = Trim(condition);
   for (const std::string comparison : {">=", "<=", "<>", "!=", "=", ">", "<", " LIKE", " like"}) {
     if (text.ends_with(comparison))
-      return Quoted(Trimmed(text.substr(0, text.size() - comparison.size()))) + comparison;
+      return Quoted(std::string(Trim(text.substr(0, text.size() - comparison.size())))) + comparison;
   }
   throw SqliteException("No comparison: " + condition);
 }

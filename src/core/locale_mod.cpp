@@ -5,6 +5,7 @@
 #include <iterator>
 #include <stdexcept>
 
+#include "base/text/split.h"
 #include "base/type.h"
 #include "config/conf.h"
 #include "core/logger.h"
@@ -16,11 +17,6 @@ using namespace Game::Config;
 namespace {
 
 constexpr int ChannelTabs[] = {1, 2, 1024, 8192, 4096, 8, 4};
-
-int Number(std::string_view text) {
-  if (const std::optional<int32_t> number = ParseInt(text)) return *number;
-  throw BadFormat("No number: " + std::string(text));
-}
 
 /// The table class that a template names.
 const Type* TableNamed(const std::string& name) {
@@ -78,13 +74,13 @@ std::vector<LocaleMod::FormatInfo> LocaleMod::ParseFormatInfo(std::string_view d
       if (c == '{') state = Table;
       field.clear();
     } else if (c == '}' && state != FormatId) {
-      item.ID = Number(field);
+      item.ID = NumberIn<int32_t>(field);
       field.clear();
       state = FormatId;
       if (!item.NeedNumberFormat) complete();
     } else if (c == '$') {
       if (state != FormatId) continue;
-      item.NumberFormatID = Number(field);
+      item.NumberFormatID = NumberIn<int32_t>(field);
       complete();
     } else if (c == ',' && state != FormatId) {
       if (state == Table) item.TableName = field;
@@ -103,9 +99,7 @@ std::string LocaleMod::FormatWithTable(std::string_view fmt, std::string_view da
   for (const FormatInfo& info : ParseFormatInfo(data)) {
     std::string text = CellText(info);
     if (info.NeedNumberFormat && !text.empty()) {
-      const std::optional<float> number = ParseFloat(text);
-      if (!number) throw BadFormat("No number to show: " + text);
-      text = NumberFormat(*number, info.NumberFormatID);
+      text = NumberFormat(NumberIn<float>(text), info.NumberFormatID);
     }
     texts.emplace_back(std::move(text));
   }
@@ -164,15 +158,10 @@ std::optional<std::string> LocaleMod::GetPKStateString(int param) {
 std::vector<std::string> LocaleMod::GetScoreImages(int scoreLv) {
   const auto param = ConfParam::Get("rated_assets");
   if (!param) throw std::runtime_error("The parameter rated_assets is missing");
-  std::vector<std::string> names;
-  for (size_t start = 0; start <= param->value.size();) {
-    const size_t end = std::min(param->value.find(',', start), param->value.size());
-    names.push_back(param->value.substr(start, end - start));
-    start = end + 1;
-  }
+  const std::vector<std::string_view> names = Split(param->value, ",");
   const int count = static_cast<int>(names.size());
-  if (scoreLv < count) return {names.at(static_cast<size_t>(scoreLv))};
-  return std::vector<std::string>(static_cast<size_t>(scoreLv - count + 2), names.back());
+  if (scoreLv < count) return {std::string(names.at(static_cast<size_t>(scoreLv)))};
+  return std::vector<std::string>(static_cast<size_t>(scoreLv - count + 2), std::string(names.back()));
 }
 
 int LocaleMod::GetDiffDayPerWeek(int week1, int week2) {

@@ -3,10 +3,13 @@
 
 #include "base/clock.h"
 #include "base/text/format.h"
+#include "base/text/split.h"
 #include "base/text/utf16.h"
 
 namespace velmora {
 namespace {
+
+using testing::ElementsAre;
 
 TEST(FormatTest, FillsPlaceholders) {
   EXPECT_EQ(Format("{1}-{0}{{}}", 5, "a"), "a-5{}");
@@ -61,6 +64,21 @@ TEST(FormatTest, ParsesWholeTextsOnly) {
   for (const char* bad : {"", " 1", "1 ", "+-1", "--1", "2147483648", "1.0", "0x1", "1a"})
     EXPECT_FALSE(ParseInt(bad)) << bad;
   for (const char* bad : {"", "inf", "nan", "1,5", "1e999", "0x1p3"}) EXPECT_FALSE(ParseDouble(bad)) << bad;
+}
+
+TEST(SplitTest, KeepsEmptyPieces) {
+  EXPECT_THAT(Split("a||b|", "|"), ElementsAre("a", "", "b", ""));
+  EXPECT_THAT(Split("1,2;3", ",;"), ElementsAre("1", "2", "3"));
+  EXPECT_THAT(Split("", ","), ElementsAre(""));
+  EXPECT_EQ(Trim("\t a b\r\n"), "a b");
+  EXPECT_EQ(Trim(" \n"), "");
+  EXPECT_EQ(LowerCase("Ab万Z") + UpperCase("Ab万z"), "ab万zAB万Z");
+}
+
+TEST(SplitTest, NumbersMayHaveBlanksAroundThem) {
+  EXPECT_EQ(NumberIn<float>(" 1.5 "), 1.5f);
+  EXPECT_EQ(NumberIn<int32_t>("-7\r"), -7);
+  for (const char* bad : {"", "1 2", "1.5", "x"}) EXPECT_THROW(NumberIn<int32_t>(bad), BadFormat) << bad;
 }
 
 TEST(Utf16Test, CountsAndCutsInUnits) {

@@ -7,6 +7,7 @@
 #include <limits>
 
 #include "base/clock.h"
+#include "base/text/split.h"
 #include "base/text/utf16.h"
 #include "base/type.h"
 
@@ -251,5 +252,15 @@ std::optional<float> ParseFloat(std::string_view text) {
 std::optional<double> ParseDouble(std::string_view text) {
   return Parse<double>(text);
 }
+
+template <class N>
+N NumberIn(std::string_view text) {
+  if (const std::optional<N> number = Parse<N>(Trim(text))) return *number;
+  throw BadFormat("No number: " + std::string(text));
+}
+template int32_t NumberIn(std::string_view text);
+template int64_t NumberIn(std::string_view text);
+template float NumberIn(std::string_view text);
+template double NumberIn(std::string_view text);
 
 }  // namespace velmora

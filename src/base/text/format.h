@@ -11,7 +11,7 @@
 
 namespace velmora {
 
-/// Thrown for a pattern that cannot be filled.
+/// Thrown for a pattern that cannot be filled and a text that is no number.
 struct BadFormat : std::runtime_error {
   using runtime_error::runtime_error;
 };
@@ -44,5 +44,9 @@ std::optional<int32_t> ParseInt(std::string_view text);
 std::optional<int64_t> ParseLong(std::string_view text);
 std::optional<float> ParseFloat(std::string_view text);
 std::optional<double> ParseDouble(std::string_view text);
+/// For callers that cannot go on without it: the number that stands in `text`, blanks around it aside. Throws BadFormat
+/// when there is none of that kind (int32_t, int64_t, float, double).
+template <class N>
+N NumberIn(std::string_view text);
 
 }  // namespace velmora
