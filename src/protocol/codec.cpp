@@ -13,82 +13,82 @@
 namespace velmora::MsgUtils {
 
 using google::protobuf::internal::WireFormatLite;
-using google::protobuf::io::CodedInputStream;
 using google::protobuf::io::CodedOutputStream;
+
+msg_base& HeldOrMade(AnyNested& nested, const MessageType& type) {
+  if (!nested.held_) nested.held_ = type.make();
+  return *nested.held_;
+}
 
 namespace {
 
-using Body = std::span<const uint8_t>;
-
 constexpr int maxDepth = 100;  // records that hold records of their own class could go on without end
 
-WireFormatLite::WireType WireTypeOf(Kind kind) {
-  switch (kind) {
-    case Kind::Float:
-      return WireFormatLite::WIRETYPE_FIXED32;
-    case Kind::Double:
-      return WireFormatLite::WIRETYPE_FIXED64;
-    case Kind::Text:
-    case Kind::Bytes:
-    case Kind::Record:
-      return WireFormatLite::WIRETYPE_LENGTH_DELIMITED;
-    default:
-      return WireFormatLite::WIRETYPE_VARINT;
-  }
+// ---- Reading ----
+
+void Check(bool wellFormed) {
+  if (!wellFormed) [[unlikely]]
+    throw BadMessage("The body of a message is cut off or no message at all");
 }
 
-void CheckMember(const Field& field, int32_t value) {
-  if (!std::ranges::binary_search(*field.members, value)) {
-    throw BadMessage(std::string(field.name) + " has no member " + std::to_string(value));
+/// What is left of a body. Each function takes something from its front.
+struct Input {
+  const uint8_t* at;
+  const uint8_t* end;
+
+  explicit Input(std::span<const uint8_t> body) : at(body.data()), end(at + body.size()) {}
+
+  bool Empty() const { return at == end; }
+
+  uint64_t Varint() { return at != end && *at < 0x80 ? *at++ : LongVarint(); }
+
+  std::span<const uint8_t> Raw(uint64_t size) {
+    Check(size <= static_cast<size_t>(end - at));
+    at += size;
+    return {at - size, at};
   }
+  std::span<const uint8_t> Delimited() { return Raw(Varint()); }
+
+  template <class T>
+  T Fixed() {
+    T value;
+    std::memcpy(&value, Raw(sizeof(value)).data(), sizeof(value));
+    return value;
+  }
+
+  std::span<const uint8_t> KeyAndValue() {
+    google::protobuf::io::CodedInputStream stream(at, static_cast<int>(end - at));
+    Check(WireFormatLite::SkipField(&stream, stream.ReadTag()));
+    return Raw(stream.CurrentPosition());
+  }
+
+ private:
+  uint64_t LongVarint();
+};
+
+uint64_t Input::LongVarint() {
+  uint64_t value = 0;
+  for (int shift = 0; at != end && shift < 64; shift += 7) {
+    const uint64_t byte = *at++;
+    value |= (byte & 0x7F) << shift;
+    if (byte < 0x80) return value;
+  }
+  throw BadMessage("A number in a message has no end");
+}
+
+/// How many fields with the same key follow each other, after the key of the first.
+size_t CountRun(Input in, uint32_t key) {
+  size_t count = 0;
+  do {
+    in.Delimited();
+    ++count;
+  } while (!in.Empty() && in.Varint() == key);
+  return count;
 }
 
 template <class T>
 T& As(void* member) {
   return *static_cast<T*>(member);
-}
-template <class T>
-const T& As(const void* member) {
-  return *static_cast<const T*>(member);
-}
-
-}  // namespace
-
-/// Reads and writes records of all classes by their fields. The only one who reaches into `Nested`.
-class Codec {
- public:
-  static void Read(Body body, msg_base& message, int depth);
-  static void ReadField(CodedInputStream& in, const Field& field, uint32_t key, void* member, int depth);
-  static const msg_base* Held(const AnyNested& nested) { return nested.held_.get(); }
-};
-
-namespace {
-
-// ---- Reading ----
-
-void Check(bool wellFormed) {
-  if (!wellFormed) throw BadMessage("The body of a message is cut off or no message at all");
-}
-
-Body Left(CodedInputStream& in) {
-  const void* data = nullptr;
-  int size = 0;
-  in.GetDirectBufferPointerInline(&data, &size);
-  return {static_cast<const uint8_t*>(data), static_cast<size_t>(size)};
-}
-
-Body Value(CodedInputStream& in) {
-  uint32_t size = 0;
-  Check(in.ReadVarint32(&size));
-  const Body left = Left(in);
-  Check(size <= left.size() && in.Skip(static_cast<int>(size)));
-  return left.first(size);
-}
-
-uint64_t Varint(CodedInputStream& in) {
-  uint64_t value = 0;
-  Check(in.ReadVarint64(&value));
-  return value;
 }
 
 template <class T>
@@ -100,45 +100,29 @@ void Put(const Field& field, void* member, T value) {
   }
 }
 
-/// How many elements of a list follow each other, after the key of the first.
-size_t CountRun(Body left, uint32_t key) {
-  CodedInputStream ahead(left.data(), static_cast<int>(left.size()));
-  size_t count = 0;
-  do {
-    Value(ahead);
-    ++count;
-  } while (ahead.ExpectTag(key));
-  return count;
-}
+void ReadFields(Input in, const MessageType& type, msg_base& message, int depth);
 
-}  // namespace
-
-void Codec::ReadField(CodedInputStream& in, const Field& field, uint32_t key, void* member, int depth) {
+/// Reads the value behind the key of `field`.
+void ReadValue(Input& in, const Field& field, void* member, int depth) {
   switch (field.kind) {
     case Kind::Int32:
-      return Put(field, member, static_cast<int32_t>(Varint(in)));
+      return Put(field, member, static_cast<int32_t>(in.Varint()));
     case Kind::Int64:
-      return Put(field, member, static_cast<int64_t>(Varint(in)));
+      return Put(field, member, static_cast<int64_t>(in.Varint()));
     case Kind::Bool:
-      return Put(field, member, Varint(in) != 0);
+      return Put(field, member, in.Varint() != 0);
+    case Kind::Float:
+      return Put(field, member, in.Fixed<float>());
+    case Kind::Double:
+      return Put(field, member, in.Fixed<double>());
     case Kind::Enum: {
-      const auto value = static_cast<int32_t>(Varint(in));
-      CheckMember(field, value);
+      const auto value = static_cast<int32_t>(in.Varint());
+      CheckMember(value, *field.members);
       std::memcpy(member, &value, sizeof(value));
       return;
     }
-    case Kind::Float: {
-      uint32_t bits = 0;
-      Check(in.ReadLittleEndian32(&bits));
-      return Put(field, member, std::bit_cast<float>(bits));
-    }
-    case Kind::Double: {
-      uint64_t bits = 0;
-      Check(in.ReadLittleEndian64(&bits));
-      return Put(field, member, std::bit_cast<double>(bits));
-    }
     case Kind::Text: {
-      const std::string_view text = AsText(Value(in));
+      const std::string_view text = AsText(in.Delimited());
       if (field.rule == Rule::Required) {
         As<std::optional<std::string>>(member) = text;
       } else {
@@ -147,233 +131,137 @@ void Codec::ReadField(CodedInputStream& in, const Field& field, uint32_t key, vo
       return;
     }
     case Kind::Bytes: {
-      const Body bytes = Value(in);
+      const std::span<const uint8_t> bytes = in.Delimited();
       As<std::optional<Bytes>>(member).emplace(bytes.begin(), bytes.end());
       return;
     }
     case Kind::Record: {
-      if (field.rule == Rule::Repeated) {
-        size_t count = CountRun(Left(in), key);
-        while (true) {
-          Read(Value(in), field.record->list->add(member, count), depth + 1);
-          if (--count == 0) return;
-          in.ExpectTag(key);
-        }
+      if (field.rule != Rule::Repeated) {
+        msg_base& record = HeldOrMade(As<AnyNested>(member), *field.record);
+        return ReadFields(Input(in.Delimited()), *field.record, record, depth + 1);
       }
-      std::unique_ptr<msg_base>& held = As<AnyNested>(member).held_;
-      if (!held) held = field.record->make();
-      return Read(Value(in), *held, depth + 1);
+      for (size_t left = CountRun(in, field.key); left > 0; --left) {
+        ReadFields(Input(in.Delimited()), *field.record, field.record->add(member, left), depth + 1);
+        if (left > 1) in.Varint();  // the key of the next one
+      }
+      return;
     }
     case Kind::None:
-      break;
+      return;
   }
 }
 
-namespace {
-
-bool Fits(const Field& field, uint32_t key) {
-  return field.kind != Kind::None && WireFormatLite::GetTagWireType(key) == WireTypeOf(field.kind);
+void ReadFields(Input in, const MessageType& type, msg_base& message, int depth) {
+  if (depth > maxDepth) throw BadMessage("Records stand in each other without end");
+  while (!in.Empty()) {
+    const uint8_t* const start = in.at;
+    const uint64_t key = in.Varint();
+    const uint64_t place = (key >> 3) - 1;
+    if (place < type.fields.size() && type.fields[place].key == key) {
+      const Field& field = type.fields[place];
+      ReadValue(in, field, reinterpret_cast<std::byte*>(&message) + field.offset, depth);
+    } else {
+      in.at = start;
+      const std::span<const uint8_t> field = in.KeyAndValue();
+      Bytes& store = *message.GetExtensionObject(true);
+      store.insert(store.end(), field.begin(), field.end());
+    }
+  }
 }
 
 }  // namespace
 
-void Codec::Read(Body body, msg_base& message, int depth) {
-  if (depth > maxDepth) throw BadMessage("Records stand in each other without end");
-  const std::span<const Field> fields = message._type().fields;
-  CodedInputStream in(body.data(), static_cast<int>(body.size()));
-  for (Body left = body; !left.empty(); left = Left(in)) {
-    const uint32_t key = in.ReadTag();
-    const uint32_t tag = key >> 3;
-    Check(tag != 0);
-    if (tag <= fields.size()) {
-      const Field& field = fields[tag - 1];
-      if (Fits(field, key)) {
-        ReadField(in, field, key, reinterpret_cast<std::byte*>(&message) + field.offset, depth);
-        continue;
-      }
-    }
-    Check(WireFormatLite::SkipField(&in, key));
-    Bytes& undeclared = *message.GetExtensionObject(true);
-    undeclared.insert(undeclared.end(), left.data(), left.data() + left.size() - Left(in).size());
-  }
-}
-
-void ReadField(Body body, int32_t tag, const Field& field, void* member) {
-  CodedInputStream in(body.data(), static_cast<int>(body.size()));
-  while (!Left(in).empty()) {
-    const uint32_t key = in.ReadTag();
-    if (WireFormatLite::GetTagFieldNumber(key) == tag && Fits(field, key)) {
-      Codec::ReadField(in, field, key, member, 0);
+void ReadField(std::span<const uint8_t> body, const Field& field, void* member) {
+  Input in(body);
+  while (!in.Empty()) {
+    const uint8_t* const start = in.at;
+    if (in.Varint() == field.key) {
+      ReadValue(in, field, member, 0);
     } else {
-      Check(WireFormatLite::SkipField(&in, key));
+      in.at = start;
+      in.KeyAndValue();
     }
   }
 }
 
-void Decode(Body body, msg_base& message) {
+void Decode(std::span<const uint8_t> body, msg_base& message) {
   if (body.size() > std::numeric_limits<int>::max()) throw BadMessage("The body of a message is too long");
-  Codec::Read(body, message, 0);
+  ReadFields(Input(body), message._type(), message, 0);
+}
+
+void CheckMember(int32_t value, const Members& members) {
+  if (!std::ranges::binary_search(members, value)) {
+    throw BadMessage("No member of the enumeration has the value " + std::to_string(value));
+  }
 }
 
 // ---- Writing ----
 
 namespace {
 
-/// Writes from the last byte to the first, so that the length of a record is known when its turn comes.
-class Writer {
- public:
-  void Message(const msg_base& message);
-  void Member(const Field& field, size_t tag, const void* member);
-  Body Written() const { return {at_, end_}; }
+constexpr size_t numbersRoom = 32;  // more than a key, a length and a number
 
- private:
-  /// `write` puts the bytes of one value.
-  template <class T, class Write>
-  void Numbers(const Field& field, size_t tag, const void* member, Write write);
-  void Record(const msg_base& record);
-
-  void Varint(uint64_t value) {
-    uint8_t* const at = Take(CodedOutputStream::VarintSize64(value));
-    CodedOutputStream::WriteVarint64ToArray(value, at);
-  }
-  void Raw(const void* data, size_t size) {
-    if (size) std::memcpy(Take(size), data, size);
-  }
-  void Delimited(const void* data, size_t size) {
-    Raw(data, size);
-    Varint(size);
-  }
-  void Key(const Field& field, size_t tag) { Varint(tag << 3 | WireTypeOf(field.kind)); }
-
-  uint8_t* Take(size_t size) {
-    if (static_cast<size_t>(at_ - begin_) < size) Grow(size);
-    return at_ -= size;
-  }
-  void Grow(size_t more);
-
-  uint8_t small_[1024];
-  std::unique_ptr<uint8_t[]> large_;
-  uint8_t* begin_ = small_;
-  uint8_t* end_ = small_ + sizeof(small_);
-  uint8_t* at_ = end_;
-};
-
-void Writer::Grow(size_t more) {
-  const Body written = Written();
-  const size_t room = 4 * (written.size() + more);
-  auto larger = std::make_unique_for_overwrite<uint8_t[]>(room);
-  begin_ = larger.get();
-  end_ = begin_ + room;
-  at_ = end_ - written.size();
-  std::memcpy(at_, written.data(), written.size());
-  large_ = std::move(larger);
+uint8_t* PutVarint(uint8_t* at, uint64_t value) {
+  at -= CodedOutputStream::VarintSize64(value);
+  CodedOutputStream::WriteVarint64ToArray(value, at);
+  return at;
 }
 
-template <class T, class Write>
-void Writer::Numbers(const Field& field, size_t tag, const void* member, Write write) {
-  if (field.rule == Rule::Repeated) {
-    const auto& list = As<std::vector<T>>(member);
-    for (size_t i = list.size(); i-- > 0;) {
-      write(list[i]);
-      Key(field, tag);
-    }
-  } else if (const T value = As<T>(member); value != T() || field.rule == Rule::Required) {
-    write(value);
-    Key(field, tag);
-  }
-}
-
-void Writer::Record(const msg_base& record) {
-  const size_t behind = Written().size();
-  Message(record);
-  Varint(Written().size() - behind);
-}
-
-void Writer::Member(const Field& field, size_t tag, const void* member) {
-  switch (field.kind) {
-    case Kind::None:
-      return;
-    case Kind::Int32:
-      return Numbers<int32_t>(field, tag, member, [this](int64_t value) { Varint(value); });
-    case Kind::Int64:
-      return Numbers<int64_t>(field, tag, member, [this](int64_t value) { Varint(value); });
-    case Kind::Bool:
-      return Numbers<bool>(field, tag, member, [this](bool value) { Varint(value); });
-    case Kind::Float:
-      return Numbers<float>(field, tag, member, [this](float value) { Raw(&value, sizeof(value)); });
-    case Kind::Double:
-      return Numbers<double>(field, tag, member, [this](double value) { Raw(&value, sizeof(value)); });
-    case Kind::Enum: {
-      int32_t value = 0;
-      std::memcpy(&value, member, sizeof(value));
-      if (value == field.initial && field.rule != Rule::Required) return;
-      CheckMember(field, value);
-      Varint(static_cast<int64_t>(value));
-      return Key(field, tag);
-    }
-    case Kind::Text: {
-      if (field.rule == Rule::Repeated) {
-        const auto& list = As<std::vector<std::string>>(member);
-        for (size_t i = list.size(); i-- > 0;) {
-          Delimited(list[i].data(), list[i].size());
-          Key(field, tag);
-        }
-        return;
-      }
-      const std::string* text = nullptr;
-      if (field.rule == Rule::Required) {
-        const auto& held = As<std::optional<std::string>>(member);
-        text = held ? &*held : nullptr;
-      } else if (!As<std::string>(member).empty()) {
-        text = &As<std::string>(member);
-      }
-      if (!text) return;
-      Delimited(text->data(), text->size());
-      return Key(field, tag);
-    }
-    case Kind::Bytes: {
-      const auto& bytes = As<std::optional<Bytes>>(member);
-      if (!bytes) return;
-      Delimited(bytes->data(), bytes->size());
-      return Key(field, tag);
-    }
-    case Kind::Record: {
-      if (field.rule == Rule::Repeated) {
-        const RecordList& list = *field.record->list;
-        for (size_t i = list.size(member); i-- > 0;) {
-          Record(list.at(member, i));
-          Key(field, tag);
-        }
-      } else if (const msg_base* record = Codec::Held(As<AnyNested>(member))) {
-        Record(*record);
-        Key(field, tag);
-      }
-    }
-  }
-}
-
-void Writer::Message(const msg_base& message) {
-  if (const Bytes* undeclared = message.GetExtensionObject()) Raw(undeclared->data(), undeclared->size());
-  const std::span<const Field> fields = message._type().fields;
-  const auto* start = reinterpret_cast<const std::byte*>(&message);
-  for (size_t tag = fields.size(); tag > 0; --tag) {
-    const Field& field = fields[tag - 1];
-    Member(field, tag, start + field.offset);
-  }
+uint8_t* PutRaw(uint8_t* at, const void* data, size_t size) {
+  at -= size;
+  if (size) std::memcpy(at, data, size);
+  return at;
 }
 
 }  // namespace
 
-void Encode(const msg_base& message, Bytes& out) {
-  Writer writer;
-  writer.Message(message);
-  out.insert(out.end(), writer.Written().begin(), writer.Written().end());
+uint8_t* Writer::Put(uint8_t* at, uint32_t key, int64_t value) {
+  return PutVarint(PutVarint(Room(at), value), key);
 }
 
-void WriteField(int32_t tag, const Field& field, const void* member, Bytes& out) {
+uint8_t* Writer::Put(uint8_t* at, uint32_t key, float value) {
+  return PutVarint(PutRaw(Room(at), &value, sizeof(value)), key);
+}
+
+uint8_t* Writer::Put(uint8_t* at, uint32_t key, double value) {
+  return PutVarint(PutRaw(Room(at), &value, sizeof(value)), key);
+}
+
+uint8_t* Writer::Put(uint8_t* at, uint32_t key, std::string_view text) {
+  at = PutRaw(Room(at, text.size()), text.data(), text.size());
+  return PutVarint(PutVarint(at, text.size()), key);
+}
+
+uint8_t* Writer::PutBytes(uint8_t* at, const Bytes& bytes) {
+  return PutRaw(Room(at, bytes.size()), bytes.data(), bytes.size());
+}
+
+uint8_t* Writer::PutLength(uint8_t* at, uint32_t key, size_t behind) {
+  return PutVarint(PutVarint(Room(at), end_ - at - behind), key);
+}
+
+/// Makes room for `size` bytes and the numbers before them.
+uint8_t* Writer::Room(uint8_t* at, size_t size) {
+  if (static_cast<size_t>(at - begin_) < size + numbersRoom) [[unlikely]]
+    return Grow(at, size + numbersRoom);
+  return at;
+}
+
+[[gnu::noinline]] uint8_t* Writer::Grow(uint8_t* at, size_t more) {
+  const size_t written = end_ - at;
+  const size_t room = 4 * (written + more);
+  auto larger = std::make_unique_for_overwrite<uint8_t[]>(room);
+  begin_ = larger.get();
+  end_ = begin_ + room;
+  std::memcpy(end_ - written, at, written);
+  large_ = std::move(larger);
+  return end_ - written;
+}
+
+void Encode(const msg_base& message, Bytes& out) {
   Writer writer;
-  writer.Member(field, tag, member);
-  out.insert(out.end(), writer.Written().begin(), writer.Written().end());
+  const auto body = writer.From(message._write(writer, writer.PutUndeclared(writer.End(), message)));
+  out.insert(out.end(), body.begin(), body.end());
 }
 
 Bytes Encode(const msg_base& message) {

@@ -24,18 +24,10 @@ struct Field {
   Kind kind = Kind::None;
   Rule rule = Rule::Optional;
   uint16_t offset = 0;
-  int32_t initial = 0;  // of an enumeration; everything else starts at zero or empty
+  uint32_t key = 0;  // what precedes each value on the wire: the tag and the wire type
   const char* name = "";
   const MessageType* record = nullptr;
   const Members* members = nullptr;
-};
-
-/// How the codec reaches a `std::vector` of one record class.
-struct RecordList {
-  /// Appends a new record, after making room for `more` of them.
-  msg_base& (*add)(void* list, size_t more);
-  size_t (*size)(const void* list);
-  const msg_base& (*at)(const void* list, size_t index);
 };
 
 struct MessageType {
@@ -44,25 +36,22 @@ struct MessageType {
   /// By tag: the field with tag n is at n - 1. Tags that the class does not declare are of kind `None`.
   std::span<const Field> fields;
   std::unique_ptr<msg_base> (*make)();
-  const RecordList* list;  // none for a class that no field holds
+  /// Appends a new record to a `std::vector` of this class, after making room for `more` of them. None for a class
+  /// that no list holds.
+  msg_base& (*add)(void* list, size_t more);
 };
 
 template <class T>
 std::unique_ptr<msg_base> Make() {
-  return std::make_unique<T>();
+  return std::unique_ptr<msg_base>(new T());  // make_unique of 4,000 classes takes as long to compile as all the rest
 }
 
 template <class T>
-inline constexpr RecordList listOf{[](void* list, size_t more) -> msg_base& {
-                                     auto& items = *static_cast<std::vector<T>*>(list);
-                                     const size_t wanted = items.size() + more;
-                                     if (wanted > items.capacity())
-                                       items.reserve(std::max(wanted, 2 * items.capacity()));
-                                     return items.emplace_back();
-                                   },
-                                   [](const void* list) { return static_cast<const std::vector<T>*>(list)->size(); },
-                                   [](const void* list, size_t index) -> const msg_base& {
-                                     return (*static_cast<const std::vector<T>*>(list))[index];
-                                   }};
+msg_base& AddTo(void* list, size_t more) {
+  auto& items = *static_cast<std::vector<T>*>(list);
+  const size_t wanted = items.size() + more;
+  if (wanted > items.capacity()) items.reserve(std::max(wanted, 2 * items.capacity()));
+  return items.emplace_back();
+}
 
 }  // namespace velmora::MsgUtils

@@ -20,6 +20,7 @@
 namespace velmora::MsgUtils {
 
 struct MessageType;
+class Writer;
 
 /// Thrown for a body that is no message, and for a message with an enumeration value that has no name.
 struct BadMessage : std::runtime_error {
@@ -44,6 +45,8 @@ class msg_base : public Tracked {
   virtual int32_t _msgid() const;
   /// The class by name and its fields one by one (message_type.h).
   virtual const MessageType& _type() const = 0;
+  /// Writes the declared fields before `at` (codec.h).
+  virtual uint8_t* _write(Writer&, uint8_t* at) const { return at; }
 
  private:
   std::unique_ptr<Bytes> undeclared_;

@@ -1,36 +1,68 @@
 #include "protocol/msgbase.h"
 
+#include <google/protobuf/wire_format_lite.h>
+
 #include "protocol/codec.h"
 
 namespace velmora::MsgUtils {
 
 namespace {
 
-constexpr MessageType readerType{"MsgbaseReader", 0, {}, &Make<MsgbaseReader>, &listOf<MsgbaseReader>};
+using google::protobuf::internal::WireFormatLite;
+
+constexpr MessageType readerType{"MsgbaseReader", 0, {}, &Make<MsgbaseReader>, &AddTo<MsgbaseReader>};
 constexpr MessageType writerType{"MsgbaseWriter", 0, {}, nullptr, nullptr};
 
+/// How a C++ type stands in a field.
+struct Form {
+  Kind kind;
+  WireFormatLite::WireType wireType;
+};
 template <class T>
-std::vector<T> All(const msg_base& message, int32_t key, Kind kind) {
-  std::vector<T> values;
-  if (const Bytes* fields = message.GetExtensionObject()) {
-    ReadField(*fields, key, {.kind = kind, .rule = Rule::Repeated, .record = &readerType}, &values);
-  }
-  return values;
-}
+constexpr Form formOf{Kind::Record, WireFormatLite::WIRETYPE_LENGTH_DELIMITED};
+template <>
+constexpr Form formOf<std::string>{Kind::Text, WireFormatLite::WIRETYPE_LENGTH_DELIMITED};
+template <>
+constexpr Form formOf<int32_t>{Kind::Int32, WireFormatLite::WIRETYPE_VARINT};
+template <>
+constexpr Form formOf<int64_t>{Kind::Int64, WireFormatLite::WIRETYPE_VARINT};
+template <>
+constexpr Form formOf<bool>{Kind::Bool, WireFormatLite::WIRETYPE_VARINT};
+template <>
+constexpr Form formOf<float>{Kind::Float, WireFormatLite::WIRETYPE_FIXED32};
+template <>
+constexpr Form formOf<double>{Kind::Double, WireFormatLite::WIRETYPE_FIXED64};
 
 template <class T>
-T Last(const std::vector<T>& values) {
+uint32_t KeyOf(int32_t tag) {
+  if (tag <= 0 || tag >= 1 << 29) throw std::out_of_range("No field has the tag " + std::to_string(tag));
+  return WireFormatLite::MakeTag(tag, formOf<T>.wireType);
+}
+
+template <class T, class Member>
+Member Read(const msg_base& message, int32_t tag, Rule rule) {
+  Member member;
+  const Field field{.kind = formOf<T>.kind, .rule = rule, .key = KeyOf<T>(tag), .record = &readerType};
+  if (const Bytes* fields = message.GetExtensionObject()) ReadField(*fields, field, &member);
+  return member;
+}
+template <class T>
+std::vector<T> All(const msg_base& message, int32_t tag) {
+  return Read<T, std::vector<T>>(message, tag, Rule::Repeated);
+}
+template <class T>
+T Last(const msg_base& message, int32_t tag) {
+  const std::vector<T> values = All<T>(message, tag);
   return values.empty() ? T() : values.back();
 }
 
-template <class T>
-void Append(msg_base& message, int32_t key, Kind kind, const std::vector<T>& values) {
-  WriteField(key, {.kind = kind, .rule = Rule::Repeated}, &values, *message.GetExtensionObject(true));
-}
-
-// On the wire a record is a text: its length, then its bytes.
-std::string AsField(const MsgbaseWriter& obj) {
-  return std::string(AsText(Encode(obj)));
+/// `value` is a `T` or a list of them.
+template <class T, class Value>
+void Append(msg_base& message, int32_t tag, const Value& value) {
+  Writer writer;
+  const std::span<const uint8_t> fields = writer.From(writer.Put(writer.End(), KeyOf<T>(tag), value));
+  Bytes& store = *message.GetExtensionObject(true);
+  store.insert(store.end(), fields.begin(), fields.end());
 }
 
 }  // namespace
@@ -48,92 +80,88 @@ std::optional<std::string> MsgbaseReader::ReadString(int32_t key) const {
   return std::move(values.back());
 }
 int32_t MsgbaseReader::ReadInt(int32_t key) const {
-  return Last(ReadIntArray(key));
+  return Last<int32_t>(*this, key);
 }
 int64_t MsgbaseReader::ReadLong(int32_t key) const {
-  return Last(ReadLongArray(key));
+  return Last<int64_t>(*this, key);
 }
 float MsgbaseReader::ReadFloat(int32_t key) const {
-  return Last(ReadFloatArray(key));
+  return Last<float>(*this, key);
 }
 double MsgbaseReader::ReadDouble(int32_t key) const {
-  return Last(ReadDoubleArray(key));
+  return Last<double>(*this, key);
 }
 bool MsgbaseReader::ReadBool(int32_t key) const {
-  return Last(ReadBoolArray(key));
+  return Last<bool>(*this, key);
 }
 Nested<MsgbaseReader> MsgbaseReader::ReadObject(int32_t key) const {
-  Nested<MsgbaseReader> object;
-  if (const Bytes* fields = GetExtensionObject()) {
-    ReadField(*fields, key, {.kind = Kind::Record, .record = &readerType}, &object);
-  }
-  return object;
+  return Read<MsgbaseReader, Nested<MsgbaseReader>>(*this, key, Rule::Optional);
 }
 
 std::vector<std::string> MsgbaseReader::ReadStringArray(int32_t key) const {
-  return All<std::string>(*this, key, Kind::Text);
+  return All<std::string>(*this, key);
 }
 std::vector<int32_t> MsgbaseReader::ReadIntArray(int32_t key) const {
-  return All<int32_t>(*this, key, Kind::Int32);
+  return All<int32_t>(*this, key);
 }
 std::vector<int64_t> MsgbaseReader::ReadLongArray(int32_t key) const {
-  return All<int64_t>(*this, key, Kind::Int64);
+  return All<int64_t>(*this, key);
 }
 std::vector<float> MsgbaseReader::ReadFloatArray(int32_t key) const {
-  return All<float>(*this, key, Kind::Float);
+  return All<float>(*this, key);
 }
 std::vector<double> MsgbaseReader::ReadDoubleArray(int32_t key) const {
-  return All<double>(*this, key, Kind::Double);
+  return All<double>(*this, key);
 }
 std::vector<bool> MsgbaseReader::ReadBoolArray(int32_t key) const {
-  return All<bool>(*this, key, Kind::Bool);
+  return All<bool>(*this, key);
 }
 std::vector<MsgbaseReader> MsgbaseReader::ReadObjectArray(int32_t key) const {
-  return All<MsgbaseReader>(*this, key, Kind::Record);
+  return All<MsgbaseReader>(*this, key);
 }
 
-void MsgbaseWriter::WriteString(int32_t key, std::string value) {
-  WriteStringArray(key, {std::move(value)});
+void MsgbaseWriter::WriteString(int32_t key, const std::string& value) {
+  Append<std::string>(*this, key, value);
 }
 void MsgbaseWriter::WriteInt(int32_t key, int32_t value) {
-  WriteIntArray(key, {value});
+  Append<int32_t>(*this, key, value);
 }
 void MsgbaseWriter::WriteLong(int32_t key, int64_t value) {
-  WriteLongArray(key, {value});
+  Append<int64_t>(*this, key, value);
 }
 void MsgbaseWriter::WriteFloat(int32_t key, float value) {
-  WriteFloatArray(key, {value});
+  Append<float>(*this, key, value);
 }
 void MsgbaseWriter::WriteDouble(int32_t key, double value) {
-  WriteDoubleArray(key, {value});
+  Append<double>(*this, key, value);
 }
 void MsgbaseWriter::WriteBool(int32_t key, bool value) {
-  WriteBoolArray(key, {value});
+  Append<bool>(*this, key, value);
 }
 void MsgbaseWriter::WriteObject(int32_t key, const MsgbaseWriter& obj) {
-  WriteString(key, AsField(obj));
+  Append<MsgbaseWriter>(*this, key, obj);
 }
 
 void MsgbaseWriter::WriteStringArray(int32_t key, const std::vector<std::string>& values) {
-  Append(*this, key, Kind::Text, values);
+  Append<std::string>(*this, key, values);
 }
 void MsgbaseWriter::WriteIntArray(int32_t key, const std::vector<int32_t>& values) {
-  Append(*this, key, Kind::Int32, values);
+  Append<int32_t>(*this, key, values);
 }
 void MsgbaseWriter::WriteLongArray(int32_t key, const std::vector<int64_t>& values) {
-  Append(*this, key, Kind::Int64, values);
+  Append<int64_t>(*this, key, values);
 }
 void MsgbaseWriter::WriteFloatArray(int32_t key, const std::vector<float>& values) {
-  Append(*this, key, Kind::Float, values);
+  Append<float>(*this, key, values);
 }
 void MsgbaseWriter::WriteDoubleArray(int32_t key, const std::vector<double>& values) {
-  Append(*this, key, Kind::Double, values);
+  Append<double>(*this, key, values);
 }
 void MsgbaseWriter::WriteBoolArray(int32_t key, const std::vector<bool>& values) {
-  Append(*this, key, Kind::Bool, values);
+  Append<bool>(*this, key, values);
 }
 void MsgbaseWriter::WriteObjectArray(int32_t key, const std::vector<MsgbaseWriter>& objs) {
-  for (const MsgbaseWriter& obj : objs) WriteObject(key, obj);
+  Append<MsgbaseWriter>(*this, key, objs);
 }
 
 }  // namespace velmora::MsgUtils

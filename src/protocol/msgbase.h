@@ -47,7 +47,7 @@ class MsgbaseWriter : public msg_base {
   void MsgId(int32_t value) { msgId_ = value; }
   int32_t _msgid() const override { return msgId_; }
 
-  void WriteString(int32_t key, std::string value);
+  void WriteString(int32_t key, const std::string& value);
   void WriteInt(int32_t key, int32_t value);
   void WriteLong(int32_t key, int64_t value);
   void WriteFloat(int32_t key, float value);

@@ -7,7 +7,7 @@
 
 namespace velmora::MsgUtils {
 
-/// What every `Nested` holds, whatever its class: the codec fills records through it.
+/// What every `Nested` is, whatever its class.
 class AnyNested {
  public:
   explicit operator bool() const { return held_ != nullptr; }
@@ -20,7 +20,7 @@ class AnyNested {
   msg_base& Held() const;
 
  private:
-  friend class Codec;
+  friend msg_base& HeldOrMade(AnyNested& nested, const MessageType& type);  // the codec's
   std::unique_ptr<msg_base> held_;
 };
 

@@ -11,6 +11,7 @@
 #include <google/protobuf/descriptor.pb.h>
 #include <google/protobuf/io/printer.h>
 #include <google/protobuf/io/zero_copy_stream.h>
+#include <google/protobuf/wire_format.h>
 
 #include <algorithm>
 #include <set>
@@ -89,7 +90,11 @@ std::string InitialValue(const FieldDescriptor& field) {
   if (field.is_repeated() || !IsNumber(field)) return "";
   if (!field.has_default_value()) return "{}";
   if (!field.enum_type()) throw std::invalid_argument(field.full_name() + ": only enumerations have defaults");
-  return " = " + field.enum_type()->name() + "::" + field.default_value_enum()->name();
+  return "{" + field.enum_type()->name() + "::" + field.default_value_enum()->name() + "}";
+}
+
+std::string RuleOf(const FieldDescriptor& field) {
+  return field.is_repeated() ? "Repeated" : field.is_required() ? "Required" : "Optional";
 }
 
 void WriteEnum(Printer& out, const EnumDescriptor& type) {
@@ -118,6 +123,7 @@ void WriteClass(Printer& out, const Descriptor& message) {
                                 "  void set$twin$($type$ value) { $name$ = std::move(value); }\n",
               "type", MemberType(field), "twin", twin, "name", MemberName(field));
   }
+  if (message.field_count()) out.Print("  uint8_t* _write(Writer& writer, uint8_t* at) const override;\n");
   out.Print("  const MessageType& _type() const override;\n};\n");
 }
 
@@ -132,7 +138,9 @@ void WriteHeader(Printer& out, const FileDescriptor& file) {
                 google::protobuf::compiler::cpp::StripProto(other.name()));
     }
   }
-  out.Print("\nnamespace velmora::msg {\n\nusing MsgUtils::MessageType, MsgUtils::msg_base, MsgUtils::Nested;\n");
+  out.Print(
+      "\nnamespace velmora::msg {\n\nusing MsgUtils::MessageType, MsgUtils::msg_base, MsgUtils::Nested, "
+      "MsgUtils::Writer;\n");
   for (int i = 0; i < file.enum_type_count(); ++i) WriteEnum(out, *file.enum_type(i));
   out.Print("\n");
   for (int i = 0; i < file.message_type_count(); ++i) {
@@ -156,15 +164,24 @@ struct Uses {
   }
 };
 
-void WriteFields(Printer& out, const Descriptor& message) {
-  std::vector<const FieldDescriptor*> byTag;
+std::string KeyOf(const FieldDescriptor& field) {
+  return std::to_string(google::protobuf::internal::WireFormat::MakeTag(&field));
+}
+
+// The field with tag n is at n - 1; none for a tag that the class does not declare.
+std::vector<const FieldDescriptor*> ByTag(const Descriptor& message) {
+  std::vector<const FieldDescriptor*> fields;
   for (int i = 0; i < message.field_count(); ++i) {
     const FieldDescriptor* field = message.field(i);
-    byTag.resize(std::max<size_t>(byTag.size(), field->number()));
-    byTag[field->number() - 1] = field;
+    fields.resize(std::max<size_t>(fields.size(), field->number()));
+    fields[field->number() - 1] = field;
   }
+  return fields;
+}
+
+void WriteFields(Printer& out, const Descriptor& message) {
   out.Print("constexpr Field $name$Fields[] = {\n", "name", message.name());
-  for (const FieldDescriptor* field : byTag) {
+  for (const FieldDescriptor* field : ByTag(message)) {
     if (!field) {
       out.Print("    {},\n");
       continue;
@@ -172,23 +189,43 @@ void WriteFields(Printer& out, const Descriptor& message) {
     std::string detail;
     if (field->message_type()) detail = ", &types::" + field->message_type()->name();
     if (field->enum_type()) detail = ", nullptr, &types::" + field->enum_type()->name();
-    out.Print("    {Kind::$kind$, Rule::$rule$, offsetof($class$, $member$), $initial$, \"$name$\"$detail$},\n",  //
-              "kind", KindOf(*field).name,                                                                        //
-              "rule",
-              field->is_repeated()   ? "Repeated"
-              : field->is_required() ? "Required"
-                                     : "Optional",                    //
-              "class", message.name(), "member", MemberName(*field),  //
-              "initial", field->has_default_value() ? std::to_string(field->default_value_enum()->number()) : "0",
-              "name", field->name(), "detail", detail);
+    out.Print("    {Kind::$kind$, Rule::$rule$, offsetof($class$, $member$), $key$, \"$name$\"$detail$},\n",  //
+              "kind", KindOf(*field).name, "rule", RuleOf(*field), "class", message.name(), "member",
+              MemberName(*field), "key", KeyOf(*field), "name", field->name(), "detail", detail);
   }
   out.Print("};\n");
+}
+
+// Presence goes by the value alone: required numbers are always written, all others unless they are zero, empty or
+// nothing. The last field comes first, see MsgUtils::Writer.
+void WriteEncoder(Printer& out, const Descriptor& message) {
+  out.Print("uint8_t* $name$::_write(Writer& writer, uint8_t* at) const {\n", "name", message.name());
+  const std::vector<const FieldDescriptor*> fields = ByTag(message);
+  for (auto at = fields.rbegin(); at != fields.rend(); ++at) {
+    if (!*at) continue;
+    const FieldDescriptor& field = **at;
+    const std::string member = "this->" + MemberName(field);
+    const std::string type = MemberType(field);
+    std::string condition, value = member;
+    if (field.is_repeated() || type == "std::string") {
+      condition = "if (!" + member + ".empty()) ";
+    } else if (!IsNumber(field)) {
+      condition = "if (" + member + ") ";
+      value = "*" + member;
+    } else if (!field.is_required()) {
+      condition = "if (" + member + " != " + type + InitialValue(field) + ") ";
+    }
+    if (field.enum_type()) value += ", types::" + field.enum_type()->name();
+    out.Print("  $condition$at = writer.Put(at, $key$, $value$);\n", "condition", condition, "key", KeyOf(field),
+              "value", value);
+  }
+  out.Print("  return at;\n}\n");
 }
 
 void WriteDescriptions(Printer& out, const FileDescriptor& file, const Uses& everywhere) {
   const std::string header = google::protobuf::compiler::cpp::StripProto(file.name());
   out.Print(
-      "#include \"protocol/msg/$header$.h\"\n\n#include <cstddef>\n\n#include \"protocol/message_type.h\"\n\n"
+      "#include \"protocol/msg/$header$.h\"\n\n#include <cstddef>\n\n#include \"protocol/codec.h\"\n\n"
       "#pragma GCC diagnostic ignored \"-Winvalid-offsetof\"  // the classes have one base, at their start\n\n"
       "namespace velmora::msg {\n\nusing namespace MsgUtils;\n\nnamespace types {\n",
       "header", header);
@@ -210,13 +247,16 @@ void WriteDescriptions(Printer& out, const FileDescriptor& file, const Uses& eve
   }
   for (int i = 0; i < file.message_type_count(); ++i) {
     const Descriptor& message = *file.message_type(i);
-    if (message.field_count()) WriteFields(out, message);
+    if (message.field_count()) {
+      WriteFields(out, message);
+      WriteEncoder(out, message);
+    }
     out.Print(
-        "constexpr MessageType types::$name${\"$name$\", $id$, $fields$, &Make<msg::$name$>, $list$};\n"
+        "constexpr MessageType types::$name${\"$name$\", $id$, $fields$, &Make<msg::$name$>, $add$};\n"
         "const MessageType& $name$::_type() const { return types::$name$; }\n\n",
         "name", message.name(), "id", std::to_string(IdOf(message)), "fields",
-        message.field_count() ? message.name() + "Fields" : "{}", "list",
-        everywhere.records.count(message.name()) ? "&listOf<msg::" + message.name() + ">" : "nullptr");
+        message.field_count() ? message.name() + "Fields" : "{}", "add",
+        everywhere.records.count(message.name()) ? "&AddTo<msg::" + message.name() + ">" : "nullptr");
   }
   out.Print("}  // namespace velmora::msg\n");
 }
