@@ -43,7 +43,7 @@ void Workers::Do(Job job) {
     waiting_.push_back(std::move(job));
     const auto threads = static_cast<int>(threads_.size());
     if (threads < limit_ && threads - running_ < static_cast<int>(waiting_.size())) {
-      threads_.push_back(Thread("worker", [this](std::stop_token stop) { Work(stop); }));
+      threads_.push_back(Thread("worker", [this](const std::stop_token& stop) { Work(stop); }));
     }
   }
   changed_.notify_one();
@@ -66,7 +66,7 @@ void Workers::Stop() {
   for (std::jthread& thread : ending) thread.request_stop();
 }
 
-void Workers::Work(std::stop_token stop) {
+void Workers::Work(const std::stop_token& stop) {
   std::unique_lock lock(mutex_);
   while (changed_.wait(lock, stop, [this] { return !waiting_.empty() && running_ < limit_; }) &&
          !stop.stop_requested()) {

@@ -62,7 +62,7 @@ class Workers {
   void Stop();
 
  private:
-  void Work(std::stop_token stop);
+  void Work(const std::stop_token& stop);
 
   std::mutex mutex_;
   std::condition_variable_any changed_;

@@ -34,9 +34,9 @@ std::string StatusName(int status) {
 struct HttpDownload::Transfer {
   host::HttpCall call;
   std::string savePath, md5;
-  int64_t size;
-  bool keep;
-  std::atomic<double> limitSpeed;
+  int64_t size = -1;
+  bool keep = false;
+  std::atomic<double> limitSpeed = 0;
   double startTime = Clock::Main().Seconds();
 
   std::atomic<int64_t> totalSize = 0, downloadSize = 0;
@@ -118,14 +118,19 @@ double HttpDownload::Transfer::Speed() const {
 
 void HttpDownload::SendWebRequest() {
   if (std::exchange(m_isStart, true)) return;
-  host::HttpCall call{.url = url,
-                      .userAgent = DefaultUserAgent,
-                      .headers = {{"Content-Type", "application/octet-stream"}},
-                      .connectSeconds = WholeSeconds(requestTimeOut),
-                      .idleSeconds = WholeSeconds(readWriteTimeOut),
-                      .oldProtocol = httpVersion != 11,
-                      .followRedirects = false};
-  transfer_ = std::make_shared<Transfer>(std::move(call), savePath, md5, size, bKeeyBytes, limitSpeed);
+  transfer_ = std::make_shared<Transfer>();
+  transfer_->call = {.url = url,
+                     .userAgent = DefaultUserAgent,
+                     .headers = {{"Content-Type", "application/octet-stream"}},
+                     .connectSeconds = WholeSeconds(requestTimeOut),
+                     .idleSeconds = WholeSeconds(readWriteTimeOut),
+                     .oldProtocol = httpVersion != 11,
+                     .followRedirects = false};
+  transfer_->savePath = savePath;
+  transfer_->md5 = md5;
+  transfer_->size = size;
+  transfer_->keep = bKeeyBytes;
+  transfer_->limitSpeed = limitSpeed;
 
   const auto run = [transfer = transfer_](const std::stop_token& stop) {
     const std::stop_callback end(stop, [&transfer] { transfer->stop.request_stop(); });

@@ -22,7 +22,7 @@ void WebRequestDownLoader::CheckResult() {
 }
 
 std::string WebRequestDownLoader::Failure() const {
-  const std::string code = "responseCode:" + std::to_string(web.Status());
+  std::string code = "responseCode:" + std::to_string(web.Status());
   if (!web.Error().empty()) return web.Error() + " " + code;
   if (web.Status() == 404) return "res not found! " + code;
   if (web.Status() != 200) return code;

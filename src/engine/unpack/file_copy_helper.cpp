@@ -16,14 +16,14 @@ std::unique_ptr<FileCopyHelper> FileCopyHelper::Start(OrderedMap<std::string, st
                                                       bool needDecrypt, uint8_t decryptKey, const Started& onStarted,
                                                       Finished onFinished) {
   IsStop(false);
-  _Progress.Set(0);
+  progress_.Set(0);
   auto copy = std::make_unique<FileCopyHelper>();
-  copy->_srcFilePathList = std::move(sourceFilePathList);
-  copy->_needDecrypt = needDecrypt;
-  copy->_decryptKey = decryptKey;
-  copy->_OnFileCopyFinished = std::move(onFinished);
+  copy->files_ = std::move(sourceFilePathList);
+  copy->needDecrypt_ = needDecrypt;
+  copy->decryptKey_ = decryptKey;
+  copy->onFinished_ = std::move(onFinished);
   if (onStarted) onStarted();
-  copy->_thread = host::Thread("copy bundles",
+  copy->thread_ = host::Thread("copy bundles",
                                [self = copy.get()](const std::stop_token& stop) { self->CopyFileThreadFunc(stop); });
   return copy;
 }
@@ -32,12 +32,12 @@ void FileCopyHelper::CopyFileThreadFunc(const std::stop_token& stop) {
   bool finished = false;
   std::string info;
   try {
-    const size_t count = _srcFilePathList.Size();
+    const size_t count = files_.Size();
     if (count == 0) throw std::runtime_error("srcFilePathList is null or length < 1 .");
     size_t done = 0;
-    for (const auto& [source, target] : _srcFilePathList) {
+    for (const auto& [source, target] : files_) {
       CopyOne(source, target);
-      _Progress.Set(static_cast<float>(++done) / static_cast<float>(count));
+      progress_.Set(static_cast<float>(++done) / static_cast<float>(count));
       if (count == 1) IsStop(false);
       if (IsStop() || stop.stop_requested()) break;
     }
@@ -46,14 +46,14 @@ void FileCopyHelper::CopyFileThreadFunc(const std::stop_token& stop) {
     info = failure.what();
     host::Log().Write(host::LogKind::Error, info);
   }
-  if (_OnFileCopyFinished) _OnFileCopyFinished(finished, info);
+  if (onFinished_) onFinished_(finished, info);
 }
 
 void FileCopyHelper::CopyOne(std::string source, std::string target) const {
   for (std::string* path : {&source, &target}) {
     if (path->find(".bundle") == std::string::npos) *path += ".bundle";
   }
-  if (!_needDecrypt || _decryptKey == 0) {
+  if (!needDecrypt_ || decryptKey_ == 0) {
     if (host::FileSize(target) >= 0) throw std::runtime_error("There is a file already: " + target);
     host::CopyFile(source, target);
     return;
@@ -61,7 +61,7 @@ void FileCopyHelper::CopyOne(std::string source, std::string target) const {
   host::NewFile copy(target);
   uint64_t position = 0;
   host::ReadPieces(source, READ_BUFFER_SIZE, [&](std::span<uint8_t> piece) {
-    Scramble(piece, _decryptKey, position);
+    Scramble(piece, decryptKey_, position);
     position += piece.size();
     copy.Write(piece);
   });

@@ -33,23 +33,23 @@ class FileCopyHelper {
                                                Finished onFinished = {});
 
   /// Of the copy that runs: ends it after the file at hand; a single file takes no notice.
-  static bool IsStop() { return _IsStop.Get(); }
-  static void IsStop(bool stop) { _IsStop.Set(stop); }
+  static bool IsStop() { return isStop_.Get(); }
+  static void IsStop(bool stop) { isStop_.Set(stop); }
   /// The part of the files that is done, 0 to 1.
-  static float Progress() { return _Progress.Get(); }
+  static float Progress() { return progress_.Get(); }
 
  private:
   void CopyFileThreadFunc(const std::stop_token& stop);
   void CopyOne(std::string source, std::string target) const;
 
-  static inline host::Guarded<bool> _IsStop;
-  static inline host::Guarded<float> _Progress;
+  static inline host::Guarded<bool> isStop_;
+  static inline host::Guarded<float> progress_;
 
-  OrderedMap<std::string, std::string> _srcFilePathList;
-  bool _needDecrypt = false;
-  uint8_t _decryptKey = 0;
-  Finished _OnFileCopyFinished;
-  std::jthread _thread;
+  OrderedMap<std::string, std::string> files_;
+  bool needDecrypt_ = false;
+  uint8_t decryptKey_ = 0;
+  Finished onFinished_;
+  std::jthread thread_;
 };
 
 }  // namespace velmora

@@ -44,7 +44,8 @@ int Preferences::Int(std::string_view key, int otherwise) const {
 std::string Preferences::Text(std::string_view key, std::string otherwise) const {
   const auto found = values_.find(key);
   const std::string* value = found == values_.end() ? nullptr : std::get_if<std::string>(&found->second);
-  return value ? *value : otherwise;
+  if (value) return *value;
+  return otherwise;
 }
 
 void Preferences::Set(std::string_view key, int value) {
@@ -67,8 +68,8 @@ void Preferences::Remove(std::string_view key) {
 void Preferences::Save() {
   if (!changed_) return;
   Json stored = Json::object();
-  for (const auto& [key, value] : values_) {
-    std::visit([&](const auto& plain) { stored[key] = plain; }, value);
+  for (const auto& entry : values_) {
+    std::visit([&](const auto& value) { stored[entry.first] = value; }, entry.second);
   }
   WriteFile(path_, AsBytes(stored.dump(2, ' ', false, Json::error_handler_t::replace)));
   changed_ = false;

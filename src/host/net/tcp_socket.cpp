@@ -79,7 +79,7 @@ TcpSocket::~TcpSocket() {
   if (handle_ >= 0) close(handle_);
 }
 
-void TcpSocket::Connect(int port, std::stop_token stop) {
+void TcpSocket::Connect(int port, const std::stop_token& stop) {
   const Addresses target = Numeric(address_, port);
   if (connect(handle_, target->ai_addr, target->ai_addrlen) == 0) return;
   if (errno != EINPROGRESS) Fail(errno, "Cannot connect");

@@ -24,7 +24,7 @@ class TcpSocket {
   ~TcpSocket();
 
   /// Waits until the connection stands, at most 0.1 s longer than `stop` allows.
-  void Connect(int port, std::stop_token stop = {});
+  void Connect(int port, const std::stop_token& stop = {});
 
   /// A number of its own, never used again; the system's handle is.
   uint64_t Id() const { return id_; }

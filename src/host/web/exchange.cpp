@@ -58,7 +58,10 @@ class Transfer {
   Transfer(Client& client, const HttpCall& call, std::function<bool(const HttpAnswer&)> head,
            std::function<bool(std::span<const uint8_t>)> body)
       : loop_(client.loop.get()), request_(client.request.get()), head_(std::move(head)), body_(std::move(body)) {
-    for (const auto& [name, value] : call.headers) AddHeader(value.empty() ? name + ";" : name + ": " + value);
+    for (const auto& [name, value] : call.headers) {
+      std::string line = name;
+      AddHeader(value.empty() ? line += ";" : line.append(": ").append(value));
+    }
     if (!call.expectContinue) AddHeader("Expect:");
 
     curl_easy_reset(request_);
@@ -205,10 +208,10 @@ const std::map<int, std::string_view> statusTexts = {
 }  // namespace
 
 HttpAnswer Exchange(const HttpCall& call, std::function<bool(const HttpAnswer& head)> head,
-                    std::function<bool(std::span<const uint8_t>)> body, std::stop_token stop) {
+                    std::function<bool(std::span<const uint8_t>)> body, const std::stop_token& stop) {
   if (!Sound(call)) return {.error = "The request holds control characters"};
   std::unique_ptr<Client> client = TakeClient();
-  const HttpAnswer answer = Transfer(*client, call, std::move(head), std::move(body)).Run(stop);
+  HttpAnswer answer = Transfer(*client, call, std::move(head), std::move(body)).Run(stop);
   KeepClient(std::move(client));
   return answer;
 }

@@ -31,7 +31,7 @@ struct HttpAnswer {
 /// Certificates and host names are always checked. Addresses and headers with control characters are refused; blanks
 /// and other characters that an address cannot hold are escaped. Connections are kept for the next exchange.
 HttpAnswer Exchange(const HttpCall& call, std::function<bool(const HttpAnswer& head)> head,
-                    std::function<bool(std::span<const uint8_t>)> body, std::stop_token stop = {});
+                    std::function<bool(std::span<const uint8_t>)> body, const std::stop_token& stop = {});
 
 /// "Not Found" for 404; empty for an unknown one.
 std::string_view StatusText(int status);
