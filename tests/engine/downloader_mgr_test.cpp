@@ -105,6 +105,7 @@ TEST_F(DownloaderMgrTest, APauseHoldsEverythingButTheTransfers) {
 }
 
 TEST_F(DownloaderMgrTest, ClearingInACallbackSilencesTheOthers) {
+  server.Break("/b", {.silent = true});
   const auto a = Add("a"), b = Add("b"), c = Add("c");
   a->AddGotWebCallback([&](const std::string&, bool, int) {
     queue.Clear();
@@ -112,8 +113,7 @@ TEST_F(DownloaderMgrTest, ClearingInACallbackSilencesTheOthers) {
   });
   ASSERT_TRUE(UpdateUntil([&] { return queue.IsFree(); }));
   EXPECT_TRUE(b->IsDestroyed() && c->IsDestroyed());
-  EXPECT_EQ(std::ranges::count(reports, "a came"), 2);
-  EXPECT_EQ(std::ranges::count(reports, "c came"), 0);
+  EXPECT_THAT(reports, ElementsAre("a came", "a came"));
 }
 
 /// Both transports tell the same failures, each in its own words.
