@@ -20,7 +20,7 @@ class Counted {
     return *this;
   }
   ~Counted() {
-    if (target_ && --target_->uses == 0) delete target_;
+    if (target_ && --target_->uses == 0) delete target_;  // NOLINT(clang-analyzer-cplusplus.NewDelete): it miscounts
   }
 
   T* Get() const { return target_; }

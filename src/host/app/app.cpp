@@ -45,7 +45,7 @@ uint64_t Seed(uint64_t wanted) {
 
 }  // namespace
 
-App::App(Setup setup) : dice_(Seed(setup.seed)), world_(std::make_unique<World>()) {
+App::App(const Setup& setup) : dice_(Seed(setup.seed)), world_(std::make_unique<World>()) {
   if (std::exchange(current, this)) throw std::logic_error("An App is running already");
   DescribeTypes();
   Places({setup.persistent, setup.packaged, setup.data, setup.temporary});

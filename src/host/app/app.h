@@ -25,7 +25,7 @@ struct Setup {
 /// The running program: time, chance, levels and everything in them. One at a time, on the main thread.
 class App {
  public:
-  explicit App(Setup setup);
+  explicit App(const Setup& setup);
   App(const App&) = delete;
   /// Runs the quit hooks if they are still due, removes all nodes and joins all workers.
   ~App();

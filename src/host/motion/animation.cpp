@@ -84,7 +84,7 @@ std::vector<Ref<AnimationClip>> Animation::Clips() const {
   return clips;
 }
 
-void Animation::Clips(std::vector<Ref<AnimationClip>> clips) {
+void Animation::Clips(const std::vector<Ref<AnimationClip>>& clips) {
   for (const Ref<AnimationClip>& clip : clips) {
     if (clip) Add(clip, clip->Name());
   }

@@ -54,7 +54,7 @@ class Animation : public Component {
   int ClipCount() const;
   std::vector<Ref<AnimationClip>> Clips() const;
   /// Adds each under its own name.
-  void Clips(std::vector<Ref<AnimationClip>> clips);
+  void Clips(const std::vector<Ref<AnimationClip>>& clips);
   /// The state stays where it is for as long as the component lives.
   State* Named(std::string_view name);
   /// In the order of adding.

@@ -38,7 +38,7 @@ class MeshCollider::Grid {
     const Cells cells = Around(ray.origin + ray.direction * *enter, ray.origin + ray.direction * leave);
     for (int z = cells.nearest; z <= cells.farthest; ++z) {
       for (int x = cells.left; x <= cells.right; ++x) {
-        for (const int index : cells_[static_cast<size_t>(z * side_ + x)]) {
+        for (const int index : cells_[Index(x, z)]) {
           const auto touch = HitTriangle(ray, triangles_[static_cast<size_t>(index)]);
           if (touch && touch->along <= (nearest ? nearest->along : limit)) nearest = touch;
         }
@@ -73,7 +73,7 @@ class MeshCollider::Grid {
 
   /// False when the cells are too small for the triangles: each would stand in too many.
   bool Fill() {
-    cells_.assign(static_cast<size_t>(side_ * side_), {});
+    cells_.assign(Index(0, side_), {});
     size_t entries = 0;
     for (size_t i = 0; i < triangles_.size(); ++i) {
       const Triangle& t = triangles_[i];
@@ -81,15 +81,18 @@ class MeshCollider::Grid {
       const Cells cells = Around(glm::min(t.corner, glm::min(b, c)), glm::max(t.corner, glm::max(b, c)));
       for (int z = cells.nearest; z <= cells.farthest; ++z) {
         for (int x = cells.left; x <= cells.right; ++x) {
-          cells_[static_cast<size_t>(z * side_ + x)].push_back(static_cast<int>(i));
+          cells_[Index(x, z)].push_back(static_cast<int>(i));
+          ++entries;
         }
       }
-      entries += static_cast<size_t>((cells.right - cells.left + 1) * (cells.farthest - cells.nearest + 1));
       if (side_ > 1 && entries > 16 * triangles_.size()) return false;
     }
     return true;
   }
 
+  size_t Index(int x, int z) const {
+    return static_cast<size_t>(z) * static_cast<size_t>(side_) + static_cast<size_t>(x);
+  }
   Cells Around(Vec3 a, Vec3 b) const {
     const auto cell = [&](float place, int axis) {
       const float part = (place - bounds_.Min()[axis]) / bounds_.size[axis];

@@ -16,10 +16,6 @@ std::vector<const Collider*>& RunningColliders() {
   return colliders;
 }
 
-Ray Through(const Mat4& space, const Ray& ray) {
-  return {Vec3(space * Vec4(ray.origin, 1)), glm::mat3(space) * ray.direction};
-}
-
 using Touch = Collider::Touch;
 
 std::optional<Touch> HitSphere(const Ray& ray, float limit, Vec3 centre, float radius) {
@@ -45,15 +41,14 @@ size_t CastRay(const Ray& ray, float length, int layers, std::span<RayHit> hits)
   for (const Collider* collider : RunningColliders()) {
     const Node& node = collider->Self();
     if (!collider->Running() || (static_cast<uint32_t>(layers) >> (node.Layer() & 31) & 1) == 0) continue;
-    const Mat4 toLocal = node.ToLocal();
     const bool full = count == hits.size();
-    const auto touch = collider->Hit(Through(toLocal, unit), full ? hits.back().distance : length);
+    const auto touch = collider->Hit(node.RayToLocal(unit), full ? hits.back().distance : length);
     if (!touch || (full && touch->along >= hits.back().distance)) continue;
 
     size_t place = full ? count - 1 : count++;
     for (; place > 0 && hits[place - 1].distance > touch->along; --place) hits[place] = hits[place - 1];
     hits[place] = {unit.origin + unit.direction * touch->along,
-                   Normalized(glm::transpose(glm::mat3(toLocal)) * touch->normal), touch->along,
+                   Normalized(glm::transpose(glm::mat3(node.ToLocal())) * touch->normal), touch->along,
                    const_cast<Collider*>(collider)};
   }
   return count;

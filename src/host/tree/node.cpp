@@ -271,6 +271,13 @@ Vec3 Node::PointToLocal(Vec3 point) const {
   return glm::conjugate(rotation_) * (point - position_) * Inverse(scale_);
 }
 
+Ray Node::RayToLocal(const Ray& ray) const {
+  const auto [origin, direction] = parent_ ? parent_->RayToLocal(ray) : ray;
+  const Quat back = glm::conjugate(rotation_);
+  const Vec3 scale = Inverse(scale_);
+  return {back * (origin - position_) * scale, back * direction * scale};
+}
+
 Vec3 Node::TurnToLocal(Vec3 direction) const {
   return glm::conjugate(Rotation()) * direction;
 }

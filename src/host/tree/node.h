@@ -115,6 +115,8 @@ class Node final : public Object {
   Mat4 ToLocal() const;
   Vec3 PointToWorld(Vec3 point) const;
   Vec3 PointToLocal(Vec3 point) const;
+  /// Equal lengths along the ray stay equal: its direction is scaled as space is.
+  Ray RayToLocal(const Ray& ray) const;
   // Directions: turned, never scaled.
   Vec3 TurnToWorld(Vec3 direction) const { return Rotation() * direction; }
   Vec3 TurnToLocal(Vec3 direction) const;

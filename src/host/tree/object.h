@@ -36,7 +36,7 @@ void Keep(Ref<Object> object);
 void Hold(std::shared_ptr<Object> asset);
 template <class T>
 Ref<T> Held(std::shared_ptr<T> asset) {
-  const Ref<T> result(asset.get());
+  Ref<T> result(asset.get());
   Hold(std::move(asset));
   return result;
 }
