@@ -5,6 +5,7 @@
 #include "base/bytes.h"
 #include "base/text/format.h"
 #include "base/text/utf16.h"
+#include "core/read_stream.h"
 #include "host/app/log.h"
 #include "host/device/files.h"
 
@@ -18,17 +19,6 @@ constexpr size_t mostEntries = 32767, longestText = 32767;
 
 void LogError(const std::string& text) {
   host::Log().Write(host::LogKind::Error, text);
-}
-
-std::string ReadText(ByteReader& reader) {
-  const std::string_view stored = AsText(reader.Take(reader.Number<uint16_t>()));
-  std::string text;
-  for (size_t i = 0; i < stored.size(); ++i) {
-    const bool lineFeed = stored.substr(i, 2) == "\\n";
-    text += lineFeed ? '\n' : stored[i];
-    i += lineFeed;
-  }
-  return text;
 }
 
 }  // namespace
@@ -50,10 +40,10 @@ void GamePrefs::Read() {
   const std::optional<Bytes> bytes = FromBase64(*text);
   if (!bytes) return LogError("The preferences file is damaged: " + file);
   try {
-    ByteReader reader(*bytes);
-    for (int left = reader.Number<int16_t>(); left > 0; --left) {
-      const std::string key = ReadText(reader);
-      data[key] = ReadText(reader);
+    ReadStream reader(*bytes);
+    for (int left = reader.ReadShort(); left > 0; --left) {
+      const std::string key = reader.ReadString();
+      data[key] = reader.ReadString();
     }
   } catch (const EndOfData&) {
     LogError("The preferences file ends early: " + file);

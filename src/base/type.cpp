@@ -167,6 +167,7 @@ Tracked* Reader::Target(const Json&, std::type_index) {
 }
 
 std::vector<float> Reader::Numbers(const Json& text, size_t count) {
+  if (text.is_string() && NumbersInText) return NumbersInText(text.get_ref<const std::string&>(), count);
   if (!text.is_array() || text.size() != count) RefuseJson(text, "a vector");
   std::vector<float> numbers;
   for (const Json& number : text) numbers.push_back(static_cast<float>(json::Number(number)));

@@ -84,7 +84,7 @@ struct Method {
 
 class Type {
  public:
-  std::string name;            // the full one: "Engine.Implement.ActSound"
+  std::string name;  // the full one: "Engine.Implement.ActSound"
   std::type_index cppType = typeid(void);
   const Type* base = nullptr;  // of a script class without a script base: the native class that it extends
   bool script = false;
@@ -134,6 +134,8 @@ class Reader {
   virtual Tracked* Target(const Json& reference, std::type_index wanted);
   /// The `count` numbers of a vector; empty: the member takes its default value. A rotation is w, x, y, z.
   virtual std::vector<float> Numbers(const Json& text, size_t count);
+  /// Reads vectors that are stored as a JSON string; set by the room that stores them so. Without it they are refused.
+  static inline std::vector<float> (*NumbersInText)(const std::string& text, size_t count) = nullptr;
 
   /// Makes and fills what "$type" names.
   std::shared_ptr<Tracked> Object(const Json& text);

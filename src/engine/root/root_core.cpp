@@ -3,6 +3,7 @@
 #include "engine/audio/audio_mgr.h"
 #include "engine/log/engine_log.h"
 #include "engine/service/resource_mgr.h"
+#include "engine/util/json_util.h"
 #include "host/app/log.h"
 #include "host/tree/node.h"
 
@@ -25,6 +26,7 @@ void RootCore::Start(Ref<host::Node> context, Delegate<void()> onReady, bool edi
 }
 
 void RootCore::Begin(Ref<RootCore> root, Delegate<void()> onReady, bool editor) {
+  JsonUtil::InitJson();
   host::Node& context = root->Self();
   host::Keep(&context);
   if (!context.Get<host::AudioListener>()) context.Add<host::AudioListener>();
