@@ -1,0 +1,174 @@
+#include "engine/bundles_test.h"
+#include "engine/content/locale_resource.h"
+#include "engine/content/scene_bundle_group.h"
+#include "engine/content/string_delegate.h"
+#include "engine/content/www_file_group.h"
+#include "engine/root/root_core.h"
+#include "engine/root/sys_conf.h"
+#include "host/tree/node.h"
+#include "world/web_host.h"
+
+// Scenes, files and texts.
+namespace velmora {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+class ScenesTest : public BundlesTest {
+ protected:
+  ScenesTest() {
+    RootCore::Start(host::Node::Create("context"), {});
+    for (const char* name : {"Town", "Meadow", "Meadow_LOD_1", "Cave"}) {
+      Package(name + std::string(".bundle"), {name + std::string(".level")});
+    }
+  }
+  Delegate<void()> Note(std::string text) {
+    return [this, text] { answers.push_back(text); };
+  }
+  std::vector<std::string> Levels() const {
+    std::vector<std::string> names;
+    for (int i = 0; i < host::Scenes().Count(); ++i) names.push_back(host::Scenes().At(i)->Name());
+    return names;
+  }
+  bool Settled(const std::vector<std::string>& levels) {
+    return UpdateUntil(
+        [&] { return Levels() == levels && !manager.IsLoadingAddtiveScene && !manager.IsLoadingScene(); });
+  }
+
+  SceneBundleGroup& scenes = manager.SceneBundleGroup();
+};
+
+TEST_F(ScenesTest, ReplaceTheLevel) {
+  scenes.GetScene("Town", Note("town"));
+  ASSERT_TRUE(Settled({"Town"}));
+  EXPECT_THAT(answers, ElementsAre("town"));
+  scenes.GetScene("Meadow", Note("meadow"), true);
+  ASSERT_TRUE(Settled({"Meadow"}));
+  EXPECT_EQ(host::Scenes().Active()->Name(), "Meadow");
+
+  scenes.GetScene("town", Note("town again"));  // its bundle is there, but it's known by its exact name only
+  EXPECT_THAT(TakeLog(host::LogKind::Error), testing::Contains("can not find scene: town"));
+  scenes.GetScene("Town", Note("town again"));
+  EXPECT_THAT(answers, ElementsAre("town", "meadow", "town again"));
+  ASSERT_TRUE(Settled({"Town"}));
+}
+
+TEST_F(ScenesTest, LieOnTopOfTheLevelForAsLongAsItStays) {
+  scenes.GetScene("Meadow", {}, true);
+  ASSERT_TRUE(Settled({"Meadow"}));
+  scenes.GetAdditiveScene("Meadow_LOD_1", Note("lod"));
+  scenes.GetAdditiveScene("Cave", Note("cave"));
+  scenes.GetAdditiveScene("Cave", Note("cave too"));
+  ASSERT_TRUE(Answered(3));
+  EXPECT_THAT(Levels(), SizeIs(3));
+  EXPECT_EQ(host::Scenes().Active()->Name(), "Meadow");
+
+  manager.OnLeaveScene();
+  scenes.GetScene("Town", {}, true);
+  ASSERT_TRUE(Settled({"Town"}));
+}
+
+TEST_F(ScenesTest, AreDroppedWhenTheLevelIsLeftMeanwhile) {
+  scenes.GetScene("Meadow", {}, true);
+  ASSERT_TRUE(Settled({"Meadow"}));
+  for (int stage = 0; stage < 8; ++stage) {
+    scenes.GetAdditiveScene("Cave", Note("cave"));
+    for (int i = 0; i < stage; ++i) {
+      app.Wait(2);
+      Update();
+    }
+    answers.clear();
+    manager.OnLeaveScene();
+    scenes.GetScene(stage % 2 == 0 ? "Town" : "Meadow", {}, true);
+    ASSERT_TRUE(Settled({stage % 2 == 0 ? "Town" : "Meadow"})) << stage;
+    EXPECT_THAT(answers, IsEmpty()) << stage;
+  }
+}
+
+TEST_F(ScenesTest, ThatCannotBeLoadedDoNotStopTheRequests) {
+  Package("Empty.bundle", {"a.txt"});
+  manager.RegisterBundleIdx("Empty.level", "Empty.bundle", 0);
+  scenes.GetScene("Empty", Note("empty"));
+  Get("a.txt");
+  ASSERT_TRUE(Answered(2));
+  EXPECT_FALSE(scenes.IsLoading());
+  EXPECT_THAT(TakeLog(host::LogKind::Error), testing::Contains("can not load scene: Empty"));
+}
+
+class FilesTest : public BundlesTest {
+ protected:
+  TextCallback NoteText() {
+    return [this](const std::string& name, const std::string& text) { answers.push_back(name + "=" + text); };
+  }
+};
+
+TEST_F(FilesTest, AreAnsweredEachTime) {
+  WWWFileGroup& files = manager.WWWFileGroup();
+  host::WriteFile(host::Places().packaged + "/a.txt", AsBytes("one"));
+  files.GetTextFile("a.txt", NoteText());
+  files.GetTextFile("", NoteText());
+  files.GetTextFile("no.txt", NoteText());
+  ASSERT_TRUE(Answered(2));
+  EXPECT_THAT(answers, testing::UnorderedElementsAre("a.txt=one", "no.txt="));
+
+  host::WriteFile(host::Places().packaged + "/a.txt", AsBytes("two"));
+  files.GetByteFile("a.txt", [this](const std::string&, const Bytes& bytes) { answers.push_back(Hex(bytes)); });
+  ASSERT_TRUE(Answered(3));
+  EXPECT_EQ(answers[2], "74776f");
+
+  files.GetTextFile("a.txt", NoteText());
+  Update();
+  manager.OnLeaveScene();
+  files.GetTextFile("a.txt", NoteText());
+  EXPECT_TRUE(Answered(4));
+}
+
+TEST_F(FilesTest, ComeFromTheServerAsRequests) {
+  WebHost server;
+  server.Answer("/a.txt", [](const host::HttpCall&) { return "from afar"; });
+  SysConf::GAME_RES_URL = server.Url();
+  host::WebRequest request;
+  manager.WWWFileGroup().getWWWFileFromServer(
+      "a.txt", [&](const std::string&, const host::WebRequest& answer) { request = answer; });
+  Update(2);
+  manager.OnLeaveScene();  // these go on
+  ASSERT_TRUE(UpdateUntil([&] { return static_cast<bool>(request); }));
+  EXPECT_EQ(request.Text(), "from afar");
+}
+
+TEST_F(FilesTest, TextAssetsAreKeptUntilTheSceneIsLeft) {
+  Package("acts.bundle", {"jump.txt", "run.prefab"});
+  StringDelegate& texts = manager.StringDelegate();
+  texts.GetString("jump.txt", NoteText());
+  texts.GetString("jump.txt", NoteText());
+  ASSERT_TRUE(Answered(2));
+  EXPECT_THAT(answers, ElementsAre("jump.txt=jump.txt", "jump.txt=jump.txt"));
+  Update(3);
+  EXPECT_EQ(bundles.GetAssetDirect("jump.txt")->Reference(), 0);
+  texts.GetString("jump.txt", NoteText());
+  EXPECT_THAT(answers, SizeIs(3));
+
+  manager.OnLeaveScene();
+  texts.GetString("jump.txt", NoteText());
+  ASSERT_TRUE(Answered(4));
+  texts.GetString("run.prefab", NoteText());
+  ASSERT_TRUE(Answered(5));
+  EXPECT_EQ(answers[4], "run.prefab=");
+}
+
+TEST_F(FilesTest, LocaleTextsFollowTheirFormat) {
+  LocaleResource& locale = manager.LocaleResource();
+  locale.AddLanguageResource(
+      "hello=Hi {1}, {0}, {1}\\n!\r\nhello=again\n\n# a=b\nc=d=e\nnothing\nlink=http://x\n f = g ");
+  const std::string names[] = {"Ann", "Bob"};
+  EXPECT_EQ(locale.GetStringByKey("hello", names), "Hi Bob, Ann, Bob\n!");
+  EXPECT_EQ(locale.GetStringByKey(" f "), " g ");
+  for (const char* none : {"# a", "c", "nothing", "link", "f"}) EXPECT_EQ(locale.GetStringByKey(none), "") << none;
+  EXPECT_THAT(TakeLog(host::LogKind::Warning), ElementsAre("Duplicate locale text for:hello"));
+}
+
+}  // namespace
+}  // namespace velmora
