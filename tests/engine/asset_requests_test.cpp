@@ -140,6 +140,17 @@ TEST_F(AssetRequestsTest, WaitForAFailedBundleUntilItIsAskedForAgain) {
   EXPECT_TRUE(Answered(2));
 }
 
+TEST_F(AssetRequestsTest, ForWhatTheBundleLacksGetNone) {
+  Package("ui.bundle", {"a.txt"});
+  manager.RegisterBundleIdx("ghost.txt", "ui.bundle", 0);
+  Get("ghost.txt");
+  Get("a.txt");
+  ASSERT_TRUE(Answered(2));
+  Get("ghost.txt");
+  ASSERT_TRUE(Answered(3));
+  EXPECT_THAT(answers, ElementsAre("a.txt", "ghost.txt missing", "ghost.txt missing"));
+}
+
 TEST_F(AssetRequestsTest, OpenDownloadedBundlesWithTheirDigestOnly) {
   EngineDelegateCore::DynamicResource = true;
   Package("ui.bundle", {"a.txt"});

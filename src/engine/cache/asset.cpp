@@ -26,7 +26,7 @@ Ref<host::Object> Asset::GetAsset(bool& fromPool) {
   if (!AssetValid()) return {};
   ++mReference;
   while (objectPool.Count() > 0) {
-    const Ref<host::Object> spare = objectPool.Alloc();
+    Ref<host::Object> spare = objectPool.Alloc();
     if (!spare) continue;  // it went with its level
     fromPool = true;
     if (const Ref<host::Node> node = spare.As<host::Node>()) node->Active(true);

@@ -113,7 +113,8 @@ void AssetBundleCacheManager::Finish(const AssetBundleAssetLoadingInfo& info) {
   InvokeBundleLoaded(info.BundleName, info.AssetBundle);
 }
 
-/// The cache's record of a requested asset, up to date; none when there is nothing to hand out.
+/// The cache's record of an asset, up to date; none when it was not asked for. One that the bundle lacks has no object:
+/// that is the answer, then.
 std::shared_ptr<Asset> AssetBundleCacheManager::TakeAsset(BundleResource& entry,
                                                           const AssetBundleAssetLoadingInfo& info,
                                                           const AssetRequestInfo& request) {
@@ -132,7 +133,7 @@ std::shared_ptr<Asset> AssetBundleCacheManager::TakeAsset(BundleResource& entry,
   }
   if (result) asset->AssetObj(result);
   asset->Priority = info.Priority;
-  return result ? asset : nullptr;
+  return result || request.Request ? asset : nullptr;
 }
 
 // --- Arrivals

@@ -134,7 +134,7 @@ Tracked* StoredReader::Missed(const std::string& what) const {
 }
 
 Ref<Node> BuildTree(const Json& text, Ref<Node> parent, std::string subject, Bundle* home) {
-  const Ref<Node> root = Node::Create("", std::move(parent));
+  Ref<Node> root = Node::Create("", std::move(parent));
   root->Active(false);
   try {
     StoredReader(std::move(subject), home).ReadTree(*root, text);

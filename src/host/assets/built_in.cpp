@@ -83,7 +83,7 @@ Ref<Object> BuiltIn(std::string_view path) {
   static std::map<std::string, Ref<Object>, std::less<>> made;
   const auto known = made.find(path);
   if (known != made.end() && known->second) return known->second;
-  const Ref<Object> fresh = Make(path);
+  Ref<Object> fresh = Make(path);
   if (fresh) {
     if (fresh->Name().empty()) fresh->Name(std::string(path.substr(path.rfind('/') + 1)));
     made.insert_or_assign(std::string(path), fresh);

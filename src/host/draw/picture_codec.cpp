@@ -20,7 +20,7 @@ namespace {
 /// packs a row at most 1032 times, and a pixel takes at least one bit of it.
 bool Plausible(uint64_t width, uint64_t height, size_t fileSize) {
   const uint64_t pixels = width * height;
-  return pixels > 0 && pixels <= uint64_t{1} << 28 && pixels / (1032 * 8) <= fileSize;
+  return pixels > 0 && pixels <= uint64_t{1} << 28 && pixels / 8 / 1032 <= fileSize;
 }
 
 std::optional<PictureFile> ReadPng(std::span<const uint8_t> file) {

@@ -14,7 +14,8 @@ Ref<Sprite> Sprite::Create(Ref<Picture> picture, Rect area, Vec2 pivot) {
 }
 
 Ref<Sprite> Sprite::Create(Ref<Picture> picture) {
-  const Rect whole(0, 0, picture ? picture->Width() : 0, picture ? picture->Height() : 0);
+  Rect whole;
+  if (picture) whole = {0, 0, static_cast<float>(picture->Width()), static_cast<float>(picture->Height())};
   return Create(std::move(picture), whole);
 }
 
