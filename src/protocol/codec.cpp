@@ -202,6 +202,10 @@ namespace {
 constexpr size_t numbersRoom = 32;  // more than a key, a length and a number
 
 uint8_t* PutVarint(uint8_t* at, uint64_t value) {
+  if (value < 0x80) {  // most keys and lengths
+    *--at = static_cast<uint8_t>(value);
+    return at;
+  }
   at -= CodedOutputStream::VarintSize64(value);
   CodedOutputStream::WriteVarint64ToArray(value, at);
   return at;
