@@ -42,12 +42,20 @@ struct Input {
 
   uint64_t Varint() { return at != end && *at < 0x80 ? *at++ : LongVarint(); }
 
+  /// A key or a length: these have 32 bits.
+  uint64_t Short() {
+    const uint8_t* const start = at;
+    const uint64_t value = Varint();
+    Check(at - start <= 5);
+    return value;
+  }
+
   std::span<const uint8_t> Raw(uint64_t size) {
     Check(size <= static_cast<size_t>(end - at));
     at += size;
     return {at - size, at};
   }
-  std::span<const uint8_t> Delimited() { return Raw(Varint()); }
+  std::span<const uint8_t> Delimited() { return Raw(Short()); }
 
   template <class T>
   T Fixed() {
@@ -56,11 +64,8 @@ struct Input {
     return value;
   }
 
-  std::span<const uint8_t> KeyAndValue() {
-    google::protobuf::io::CodedInputStream stream(at, static_cast<int>(end - at));
-    Check(WireFormatLite::SkipField(&stream, stream.ReadTag()));
-    return Raw(stream.CurrentPosition());
-  }
+  /// Passes over the value behind `key`.
+  void Skip(uint64_t key, int depth);
 
  private:
   uint64_t LongVarint();
@@ -76,13 +81,38 @@ uint64_t Input::LongVarint() {
   throw BadMessage("A number in a message has no end");
 }
 
+void Input::Skip(uint64_t key, int depth) {
+  Check(key >> 3 != 0 && depth <= maxDepth);
+  switch (key & 7) {
+    case WireFormatLite::WIRETYPE_VARINT:
+      Varint();
+      return;
+    case WireFormatLite::WIRETYPE_FIXED64:
+      Raw(8);
+      return;
+    case WireFormatLite::WIRETYPE_LENGTH_DELIMITED:
+      Delimited();
+      return;
+    case WireFormatLite::WIRETYPE_START_GROUP: {
+      const uint64_t groupEnd = key - WireFormatLite::WIRETYPE_START_GROUP + WireFormatLite::WIRETYPE_END_GROUP;
+      for (uint64_t inner = Short(); inner != groupEnd; inner = Short()) Skip(inner, depth + 1);
+      return;
+    }
+    case WireFormatLite::WIRETYPE_FIXED32:
+      Raw(4);
+      return;
+    default:
+      Check(false);
+  }
+}
+
 /// How many fields with the same key follow each other, after the key of the first.
 size_t CountRun(Input in, uint32_t key) {
   size_t count = 0;
   do {
     in.Delimited();
     ++count;
-  } while (!in.Empty() && in.Varint() == key);
+  } while (!in.Empty() && in.Short() == key);
   return count;
 }
 
@@ -142,7 +172,7 @@ void ReadValue(Input& in, const Field& field, void* member, int depth) {
       }
       for (size_t left = CountRun(in, field.key); left > 0; --left) {
         ReadFields(Input(in.Delimited()), *field.record, field.record->add(member, left), depth + 1);
-        if (left > 1) in.Varint();  // the key of the next one
+        if (left > 1) in.Short();  // the key of the next one
       }
       return;
     }
@@ -155,16 +185,15 @@ void ReadFields(Input in, const MessageType& type, msg_base& message, int depth)
   if (depth > maxDepth) throw BadMessage("Records stand in each other without end");
   while (!in.Empty()) {
     const uint8_t* const start = in.at;
-    const uint64_t key = in.Varint();
+    const uint64_t key = in.Short();
     const uint64_t place = (key >> 3) - 1;
     if (place < type.fields.size() && type.fields[place].key == key) {
       const Field& field = type.fields[place];
       ReadValue(in, field, reinterpret_cast<std::byte*>(&message) + field.offset, depth);
     } else {
-      in.at = start;
-      const std::span<const uint8_t> field = in.KeyAndValue();
+      in.Skip(key, depth);
       Bytes& store = *message.GetExtensionObject(true);
-      store.insert(store.end(), field.begin(), field.end());
+      store.insert(store.end(), start, in.at);
     }
   }
 }
@@ -174,12 +203,10 @@ void ReadFields(Input in, const MessageType& type, msg_base& message, int depth)
 void ReadField(std::span<const uint8_t> body, const Field& field, void* member) {
   Input in(body);
   while (!in.Empty()) {
-    const uint8_t* const start = in.at;
-    if (in.Varint() == field.key) {
+    if (const uint64_t key = in.Short(); key == field.key) {
       ReadValue(in, field, member, 0);
     } else {
-      in.at = start;
-      in.KeyAndValue();
+      in.Skip(key, 0);
     }
   }
 }
