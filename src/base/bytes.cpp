@@ -88,41 +88,35 @@ constexpr std::array<uint8_t, 256> values = [] {
 }  // namespace
 
 std::string Base64(std::span<const uint8_t> data) {
-  std::string text;
-  text.reserve((data.size() + 2) / 3 * 4);
-  for (; data.size() >= 3; data = data.subspan(3)) {
-    const uint32_t group = data[0] << 16 | data[1] << 8 | data[2];
-    for (int shift = 18; shift >= 0; shift -= 6) text += alphabet[group >> shift & 63];
-  }
-  if (!data.empty()) {
-    const uint32_t group = data[0] << 16 | (data.size() == 2 ? data[1] << 8 : 0);
-    text += alphabet[group >> 18];
-    text += alphabet[group >> 12 & 63];
-    text += data.size() == 2 ? alphabet[group >> 6 & 63] : '=';
-    text += '=';
-  }
+  std::string text((data.size() + 2) / 3 * 4, '=');
+  char* out = text.data();
+  const auto write = [&out](uint32_t group, int characters) {
+    for (int i = 0; i < characters; ++i) *out++ = alphabet[group >> (18 - 6 * i) & 63];
+  };
+  for (; data.size() >= 3; data = data.subspan(3)) write(data[0] << 16 | data[1] << 8 | data[2], 4);
+  if (data.size() == 2) write(data[0] << 16 | data[1] << 8, 3);
+  if (data.size() == 1) write(data[0] << 16, 2);
   return text;
 }
 
 std::optional<Bytes> FromBase64(std::string_view text) {
   if (text.size() % 4 != 0) return std::nullopt;
   const size_t padding = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
-  text.remove_suffix(padding);
-
-  Bytes bytes;
-  bytes.reserve(text.size() * 3 / 4);
-  uint32_t group = 0;
-  int bits = 0;
-  for (const char c : text) {
-    const uint8_t value = values[static_cast<uint8_t>(c)];
-    if (value == notInAlphabet) return std::nullopt;
-    group = group << 6 | value;
-    bits += 6;
-    if (bits >= 8) {
-      bits -= 8;
-      bytes.push_back(static_cast<uint8_t>(group >> bits));
+  Bytes bytes(text.size() / 4 * 3);
+  uint8_t* out = bytes.data();
+  for (size_t at = 0; at < text.size(); at += 4) {
+    uint32_t group = 0, seen = 0;
+    for (size_t i = at; i < at + 4; ++i) {
+      const uint8_t value = i < text.size() - padding ? values[static_cast<uint8_t>(text[i])] : 0;
+      seen |= value;
+      group = group << 6 | value;
     }
+    if (seen == notInAlphabet) return std::nullopt;
+    *out++ = static_cast<uint8_t>(group >> 16);
+    *out++ = static_cast<uint8_t>(group >> 8);
+    *out++ = static_cast<uint8_t>(group);
   }
+  bytes.resize(bytes.size() - padding);
   return bytes;
 }
 

@@ -71,7 +71,7 @@ bool SysUtil::IsEqual(float f1, float f2) {
 }
 
 Ref<host::Node> SysUtil::CreateEmptyGameObj(std::string name) {
-  const Ref<host::Node> node = host::Node::Create(std::move(name));
+  Ref<host::Node> node = host::Node::Create(std::move(name));
   host::Keep(node);
   return node;
 }
