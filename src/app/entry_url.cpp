@@ -9,6 +9,7 @@
 #include "app/main.h"
 #include "app/post_data.h"
 #include "base/text/format.h"
+#include "base/text/split.h"
 #include "core/logger.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/sys_conf.h"
@@ -50,12 +51,6 @@ void TakeText(const Json& object, const char* key, std::string& field) {
   const auto value = object.find(key);
   if (value == object.end()) return;
   field = value->is_string() ? value->get<std::string>() : std::string();
-}
-
-std::string Trimmed(const std::string& text) {
-  constexpr const char* blanks = " \t\r\n\v\f";
-  const size_t begin = text.find_first_not_of(blanks);
-  return begin == text.npos ? std::string() : text.substr(begin, text.find_last_not_of(blanks) + 1 - begin);
 }
 
 std::string ChannelKey() {
@@ -138,7 +133,8 @@ Routine EntryUrlClass::VettotryConnectEntryURL() {
   co_await request;
 
   if (request.Error().empty()) {
-    const std::string answer = Trimmed(host::UnescapeUrl(request.Text(), true));
+    const std::string text = host::UnescapeUrl(request.Text(), true);
+    const std::string answer(Trim(text));
     D::error("关键日志！入口地址返回信息:" + answer);
     const std::optional<Json> entry = ParseObject(answer);
     if (entry && !entry->contains("error")) {

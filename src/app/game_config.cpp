@@ -6,6 +6,7 @@
 #include "app/game_state.h"
 #include "base/clock.h"
 #include "base/text/format.h"
+#include "base/text/split.h"
 #include "core/logger.h"
 #include "engine/index/www_util.h"
 #include "host/device/preferences.h"
@@ -14,20 +15,8 @@ namespace velmora {
 
 namespace {
 
-constexpr std::string_view blanks = " \n\t\r";
 constexpr std::string_view dateForm = "yyyy-MM-dd HH:mm:ss";
 constexpr int64_t ticksPerDay = 864'000'000'000, mostDays = 3'000'000;
-
-std::string_view Trimmed(std::string_view text) {
-  text.remove_prefix(std::min(text.find_first_not_of(blanks), text.size()));
-  return text.substr(0, text.find_last_not_of(blanks) + 1);
-}
-
-std::string UpperCase(std::string_view text) {
-  std::string upper(text);
-  std::ranges::transform(upper, upper.begin(), [](char c) { return c >= 'a' && c <= 'z' ? c - 'a' + 'A' : c; });
-  return upper;
-}
 
 // Each takes a value into its field, or answers false and leaves it alone.
 bool Take(std::string& field, std::string_view value) {
@@ -95,8 +84,8 @@ void ParseLine(std::string_view line) {
   line = line.substr(0, line.find('#'));
   const size_t equals = line.find('=');
   if (equals == line.npos) return;
-  const std::string key = UpperCase(Trimmed(line.substr(0, equals)));
-  const std::string_view value = Trimmed(line.substr(equals + 1));
+  const std::string key = UpperCase(Trim(line.substr(0, equals)));
+  const std::string_view value = Trim(line.substr(equals + 1));
 
   const auto typed = std::ranges::find(typedKeys, key, [](const auto& row) { return row.first; });
   if (typed == std::end(typedKeys)) {
@@ -120,11 +109,7 @@ void GameConfig::Created() {
 }
 
 void GameConfig::ParseConfig(std::string_view configTxt) {
-  while (!configTxt.empty()) {
-    const size_t end = std::min(configTxt.find('\n'), configTxt.size());
-    ParseLine(configTxt.substr(0, end));
-    configTxt.remove_prefix(std::min(end + 1, configTxt.size()));
-  }
+  for (const std::string_view line : Split(configTxt, "\n")) ParseLine(line);
 }
 
 std::string GameConfig::GetStr(std::string_view key) {

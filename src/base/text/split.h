@@ -10,7 +10,7 @@ namespace velmora {
 /// `text`.
 std::vector<std::string_view> Split(std::string_view text, std::string_view separators);
 /// Without the characters of `off` at both ends.
-std::string_view Trim(std::string_view text, std::string_view off = " \t\r\n");
+std::string_view Trim(std::string_view text, std::string_view off = " \t\r\n\v\f");
 
 // Only the letters A to Z have a case here.
 std::string LowerCase(std::string_view text);

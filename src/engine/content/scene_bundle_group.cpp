@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/text/split.h"
 #include "engine/cache/asset_bundle_group.h"
 #include "engine/log/engine_log.h"
 #include "engine/root/root_core.h"
@@ -17,11 +18,6 @@ using LevelHandler = decltype(host::Levels::Loaded);
 // The markers of a level's loading are written as errors, so that they reach the day log.
 void Mark(const std::string& text) {
   host::Log().Write(host::LogKind::Error, text);
-}
-
-bool SameName(const std::string& a, const std::string& b) {
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                    [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
 }
 
 std::string GetSceneName(std::string bundleName) {
@@ -47,7 +43,7 @@ void SceneBundleGroup::GetScene(const std::string& name, const Delegate<void()>&
   if (bundleName.empty()) return;
 
   AssetBundleGroup& bundles = ResourceMgr::Instance().AssetBundleGroup();
-  if ((bundles.HasCached(bundleName) || RootCore::IsResEditor()) && !SameName(name, mCurScene)) {
+  if ((bundles.HasCached(bundleName) || RootCore::IsResEditor()) && LowerCase(name) != LowerCase(mCurScene)) {
     MarkSceneBundle(bundleName);
     LoadScene(name);
     callBack();
@@ -79,7 +75,7 @@ void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, Ref<host::Bund
   MarkSceneBundle(name);
   const std::string scene = GetSceneName(name);
   Mark("scenelog 04: OnLoadAssetBundle:" + scene + "_" + mCurScene);
-  if (SameName(scene, mCurScene)) LoadScene(mCurScene);
+  if (LowerCase(scene) == LowerCase(mCurScene)) LoadScene(mCurScene);
 }
 
 void SceneBundleGroup::LoadScene(const std::string& name) {
