@@ -116,7 +116,7 @@ std::optional<Bytes> FromBase64(std::string_view text) {
     *out++ = static_cast<uint8_t>(group >> 8);
     *out++ = static_cast<uint8_t>(group);
   }
-  bytes.resize(bytes.size() - padding);
+  bytes.erase(bytes.end() - padding, bytes.end());
   return bytes;
 }
 
