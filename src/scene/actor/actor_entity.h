@@ -1,0 +1,220 @@
+#pragma once
+
+#include <limits>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "host/motion/animation.h"
+#include "scene/actor/i_actor_entity.h"
+#include "scene/entity/entity.h"
+
+namespace velmora {
+
+class EntityMoveTo;
+
+/// A character of the scene. Its walk lies with its `EntityMoveTo`, which it has from the beginning.
+class ActorEntity : public Entity, public IActorEntity {
+ public:
+  explicit ActorEntity(std::string name = "");
+
+  void Update() override;
+  void Destroy() override;
+  void Pause() override;
+  void Restart() override;
+  void PauseMove();
+  void RestartMove();
+  const Delegate<void()>& OnUpdate() const override { return onUpdate; }
+  void OnUpdate(Delegate<void()> value) override { onUpdate = std::move(value); }
+
+  // Animations.
+
+  bool CrossFade(const std::string& name, float fadeLength, host::PlayMode mode, bool backToStand) override;
+  void CrossFadeQueued(const std::string& name, float fadeLength, host::QueueMode queue, host::PlayMode mode,
+                       bool backToStand) override;
+  void PlayAnimation(AnimationType type) override;
+  void PlayAnimation(const std::string& name, host::PlayMode mode, bool backToStand, float time) override;
+  void PlayQueued(const std::string& name, host::QueueMode queue, host::PlayMode mode, bool backToStand) override;
+  bool PlayBlend(const std::string& name, float weight) override;
+  /// The blend is over: the clip is an ordinary one again.
+  void ClearBlend(const std::string& name);
+  void Stop() override;
+  void PauseAnimation() override;
+  void RestartAnimation() override;
+  bool IsPlayingIdleAnimation() const override;
+  virtual bool IsPlayingStandAnimation() const;
+  bool IsPlayingIdleOrStandAnim() const;
+  void ToggleIdleAnimation(bool toIdle) override;
+  void AddBlendedAnime(const std::string& name) override;
+  void ClearBlendedAnime() override { _gBendAnime.clear(); }
+  /// One of the blended ones is playing.
+  bool CheckBlendAnim() const;
+  /// What it does when it has nothing to do.
+  const std::string& GetIdleAnimation() const { return InBattle() ? _standAni : _idleAni; }
+  /// The name of the model's own clip for a short name.
+  std::string GetAniName(const std::string& name) const;
+
+  /// Not while it walks, and not too soon after the last one.
+  bool CanPlayHitAnim() const;
+  void SetPlayHitAnim(bool v);
+  bool IsPlayingHitAnim() const { return isPlayingHitAnim; }
+
+  const std::string& AnimationPrefix() const override { return _animPrefix; }
+  void AnimationPrefix(std::string value) override { _animPrefix = std::move(value); }
+  const std::string& MoveAnimation() const override { return _moveAni; }
+  void MoveAnimation(std::string value) override { _moveAni = std::move(value); }
+  const std::string& StandAnimation() const override { return _standAni; }
+  void StandAnimation(std::string value) override { _standAni = std::move(value); }
+  const std::string& IdleAnimation() const override { return _idleAni; }
+  void IdleAnimation(std::string value) override { _idleAni = std::move(value); }
+  const std::string& SlowMoveAnimation() const override { return _slowMoveAni; }
+  void SlowMoveAnimation(std::string value) override { _slowMoveAni = std::move(value); }
+  const std::string& BreakAnimation() const override { return _breakAni; }
+  void BreakAnimation(std::string value) override { _breakAni = std::move(value); }
+  float MoveBlendTime() const override { return moveBlendTime; }
+  void MoveBlendTime(float value) override { moveBlendTime = value; }
+  float AnimationSpeed() const override { return _aniSpeed; }
+  void AnimationSpeed(float value) override;
+  bool NextAnimationNoCrossfade() const override { return nextAnimNoCrossFade; }
+  void NextAnimationNoCrossfade(bool value) override { nextAnimNoCrossFade = value; }
+  const std::string& BlendPoint() const override { return _blendPoint; }
+  void BlendPoint(std::string value) override;
+  bool InBattle() const override { return inBattle; }
+  void InBattle(bool value) override { inBattle = value; }
+  float HitAnimIvl() const override { return hitAnimIvl; }
+  void HitAnimIvl(float value) override { hitAnimIvl = value; }
+  bool AutoPlaySubAnimation() const override { return autoPlaySubAnimation; }
+  void AutoPlaySubAnimation(bool value) override { autoPlaySubAnimation = value; }
+
+  // Walking.
+
+  void MoveDir(float degree) override;
+  PathPoints MoveTo(float x, float y, Delegate<void()> onReach) override;
+  PathPoints MoveTo(Vec3 position, Delegate<void()> onReach) override;
+  void MoveTo(const PathPoints& path, Delegate<void()> onReach) override;
+  PathPoints MoveClose(Vec3 position, Delegate<void()> onClose, float dis) override;
+  void MoveStraight(Vec3 end, float speed, bool keeFace, bool keepAni, Delegate<void()> onReach) override;
+  void MoveStraightByTime(Vec3 end, float time, bool keepface, bool keepAni, Delegate<void()> onReach) override;
+  void StopMove() override;
+  bool IsMoving() const override;
+  bool IsPathfinding() const override { return isPathfinding && IsMoving(); }
+  float MoveSpeed() const override { return _moveSpeed; }
+  void MoveSpeed(float value) override;
+  float DefaultMoveSpeed() const override { return _dfMoveSpeed; }
+  void DefaultMoveSpeed(float value) override { _dfMoveSpeed = value; }
+  const Delegate<void(Vec3, Vec3)>& OnUserMoveTo() const override { return _onUserMoveTo; }
+  void OnUserMoveTo(Delegate<void(Vec3, Vec3)> value) override { _onUserMoveTo = std::move(value); }
+  const Delegate<void()>& OnUserStopMove() const override { return _onUserStopMove; }
+  void OnUserStopMove(Delegate<void()> value) override { _onUserStopMove = std::move(value); }
+  const Delegate<void(Ref<IEntity>)>& OnCollision() const override { return onCollision; }
+  void OnCollision(Delegate<void(Ref<IEntity>)> value) override { onCollision = std::move(value); }
+  bool ClientDetour() const override { return _detour; }
+  void ClientDetour(bool value) override { _detour = value; }
+  int GetMotionAilityFlags() const override { return mMotionAilityFlags; }
+  void SetMoveFlags(int flags) override { mMotionAilityFlags = flags; }
+  void ResetMoveFlags() override { mMotionAilityFlags = defaultMoveFlags; }
+  void AddMoveFlags(SamplePolyFlags flags) override { mMotionAilityFlags |= flags; }
+  void RemoveMoveFlags(SamplePolyFlags flags) override { mMotionAilityFlags &= ~flags; }
+  bool MoveSmooth() const override { return moveSmooth; }
+  void MoveSmooth(bool value) override { moveSmooth = value; }
+  bool IgnoreMoveAnimation() const override { return ignoreMoveAnimation; }
+  void IgnoreMoveAnimation(bool value) override { ignoreMoveAnimation = value; }
+  bool StopPlayMoveAni() const override { return _stopPlayMoveAni; }
+  void StopPlayMoveAni(bool value) override { _stopPlayMoveAni = value; }
+  bool AffectGrass() const override { return affectGrass; }
+  void AffectGrass(bool value) override { affectGrass = value; }
+
+  // Turning.
+
+  void InterruptRotation(Quat target) override;
+  void FaceTo(const IEntity& target) override;
+  void ResetRotation() override;
+  Quat RealRotation() const override;
+  /// `rotationSpeed` below 0: its own.
+  void StartSmoothRotation(Quat target, float rotationSpeed = -1);
+  /// At once to where the turn leads.
+  void AbortSmoothRotation();
+  bool IsRotateSmoothing() const;
+  bool RotateSmooth() const override { return rotateSmooth; }
+  void RotateSmooth(bool value) override { rotateSmooth = value; }
+  float RotationSpeed() const override { return rotationSpeed; }
+  void RotationSpeed(float value) override { rotationSpeed = value; }
+  bool IsRotationSpeedUniform() const override { return isRotationSpeedUniform; }
+  void IsRotationSpeedUniform(bool value) override { isRotationSpeedUniform = value; }
+  bool RotateUpVector() const override { return rotateUp; }
+  void RotateUpVector(bool value) override { rotateUp = value; }
+
+  // Acts.
+
+  Ref<Engine::IEntityAct> PlayAct(const std::string& name, Engine::ActType mask, float speed, bool immediatelyRun,
+                                  bool isNotCheckPreLoad, float fadeLenth, bool returnToStand) override;
+  void StopAct(const std::string& name) override;
+  void StopAct(const std::set<std::string>& exclude) override;
+  void PauseAct() override;
+  void RestartAct() override;
+  float GetActLifeTime(const std::string& name) const override;
+
+  // What hangs on it.
+
+  Ref<IActorEntity> AddActorAttach(const std::string& name, const std::string& bindPoint) override;
+  Ref<IActorEntity> AddActorAttach(const std::string& name, const Ref<host::Node>& parent);
+  void AddActorAttach(const Ref<IActorEntity>& actor, const std::string& bindPoint) override;
+  void DeAttach(const Ref<IActorEntity>& actor) override;
+  /// The one that carries it: a mount.
+  const Ref<ActorEntity>& ActorParent() const { return _actorParent; }
+  void ActorParent(Ref<ActorEntity> value) { _actorParent = std::move(value); }
+  Ref<IEntity> AddEffect(const std::string& name, const std::string& bindPoint, float time) override;
+  void DelEffect(const std::string& name) override;
+  void PlayAudio(const std::string& name, bool loop) override;
+  void StopAudio(const std::string& name) override;
+
+  // Looks.
+
+  void ReplaceShader(const MaterialEffectInfo& info) override;
+  void OriginalShader() override;
+  EShadowType ShadowType() const override { return _curShadowType; }
+  void ShadowType(EShadowType value) override;
+  float HeightAboveGround() const override { return _heightAboveGround; }
+  void HeightAboveGround(float value) override;
+  void GeComponentsRenderersVisible(bool visable) override { GetRenderersVisible(visable); }
+  void UpdateLookAtPos(Vec3) override {}
+  void SetLookaAtSwitch(bool) override {}
+
+ protected:
+  void OnLoadRes(const std::string& name) override;
+  void onLoadPost() override;
+  void DestoryObject() override;
+
+ private:
+  static constexpr int defaultMoveFlags =
+      SAMPLE_POLYFLAGS_WALK | SAMPLE_POLYFLAGS_SWIM | SAMPLE_POLYFLAGS_DOOR | SAMPLE_POLYFLAGS_JUMP;
+
+  std::string _moveAni = "paobu", _standAni = "jingjie", _idleAni = "jingjie", _slowMoveAni, _breakAni, _animPrefix;
+  float moveBlendTime = 0.3f, _aniSpeed = 1;
+  bool nextAnimNoCrossFade = false, inBattle = false, autoPlaySubAnimation = false;
+  Ref<host::Animation> animation;
+  std::string _waitAni;  // its clip is on the way
+  std::vector<std::string> _gBendAnime;
+  std::string _blendPoint = "Bip001 Spine";
+  bool isPlayingHitAnim = false;
+  float lastHitAnimTime = 0, hitAnimIvl = 0.3f;
+
+  float _moveSpeed, _dfMoveSpeed;
+  bool isPathfinding = false, _detour = false, moveSmooth = false, ignoreMoveAnimation = false;
+  bool _stopPlayMoveAni = true, affectGrass = false;
+  int mMotionAilityFlags = defaultMoveFlags;
+  Delegate<void(Vec3, Vec3)> _onUserMoveTo;
+  Delegate<void()> _onUserStopMove, onUpdate;
+  Delegate<void(Ref<IEntity>)> onCollision;
+
+  bool rotateSmooth = false, isRotationSpeedUniform = true, rotateUp = false;
+  float rotationSpeed = 0.3f;
+
+  Ref<ActorEntity> _actorParent;
+  EShadowType _curShadowType = EShadowType::E_None;
+  Ref<host::Node> _fakeShadowTrans;
+  float _heightAboveGround = std::numeric_limits<float>::lowest();
+};
+
+}  // namespace velmora

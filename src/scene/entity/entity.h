@@ -1,0 +1,209 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/object/object_res.h"
+#include "scene/entity/i_entity.h"
+
+namespace velmora {
+
+namespace host {
+class Animation;
+class Material;
+}  // namespace host
+class EngineComponentsCache;
+class EntityMaterial;
+class GameScene;
+class ResConfig;
+
+/// A thing in the scene with its model. Its components move it, turn it and change its look.
+class Entity : public GameObjectRes, public virtual IEntity {
+ public:
+  explicit Entity(std::string name = "");
+  /// One with an empty object, in no scene: the caller owns it.
+  static std::shared_ptr<Entity> CreateEmptyEntity();
+
+  /// The scene that it is in.
+  GameScene* Scene() const { return mScene; }
+  void Scene(GameScene* value) { mScene = value; }
+  /// It has been destroyed: its owner drops it.
+  bool LifeOver() const { return mLifeOver; }
+
+  const std::string& ID() const override { return id; }
+  const std::string& Name() const override { return GameObjectRes::Name(); }
+  void Name(std::string value) override { GameObjectRes::Name(std::move(value)); }
+  LoadPriority Priority() const override { return GameObjectRes::Priority(); }
+  void Priority(LoadPriority value) override { GameObjectRes::Priority(value); }
+  void Load() override { GameObjectRes::Load(); }
+  void Reload() override { GameObjectRes::Reload(); }
+  const Delegate<void()>& OnLoadResource() const override { return _onLoadResource; }
+  void OnLoadResource(Delegate<void()> value) override { _onLoadResource = std::move(value); }
+  using GameObjectRes::GameObject;
+  const Ref<host::Node>& GameObject() const override { return mGameObject; }
+  void Destroy() override;
+
+  Ref<host::Node> Parent() const override;
+  void Parent(const Ref<host::Node>& value) override;
+  Vec3 Position() const override;
+  void Position(Vec3 value) override;
+  Quat Rotation() const override;
+  void Rotation(Quat value) override;
+  Vec3 Orientation() const override;
+  void Orientation(Vec3 value) override;
+  Vec3 Scale() const override;
+  void Scale(Vec3 value) override;
+  Vec3 LocalPosition() const override;
+  void LocalPosition(Vec3 value) override;
+  Quat LocalRotation() const override;
+  void LocalRotation(Quat value) override;
+  float SqrtDistanceTo(const IEntity& other) const override { return SqrtDistanceTo(other.Position()); }
+  float SqrtDistanceTo(Vec3 point) const;
+  Vec3 AcOrginPos() const override { return acOrginPos; }
+  void AcOrginPos(Vec3 value) override { acOrginPos = value; }
+  bool InAcRange(float sqrtRange) const override { return SqrtDistanceTo(acOrginPos) < sqrtRange; }
+
+  /// Around the model at its present scale, seen from the entity's place. One that is set is for scale 1, and stays.
+  const Box& Bound() const { return mBounds; }
+  void Bound(const Box& value);
+  Box BoundInScene() const { return {Position() + mBounds.centre, mBounds.size}; }
+
+  bool Visible() const override;
+  void Visible(bool value) override;
+  bool GlobalVisible() const override;
+  bool RenderVisible() const override { return renderVisible; }
+  void RenderVisible(bool value) override;
+  int Layer() const override { return mLayer; }
+  void Layer(int value) override;
+  velmora::CastShadows CastShadows() const override { return mCastShadows; }
+  void CastShadows(velmora::CastShadows value) override;
+  int AniCullingType() const override { return mAniCullingType; }
+  void AniCullingType(int value) override { mAniCullingType = value; }
+  /// The same, at once.
+  virtual void SetAniCullingType(int mode);
+  const std::vector<Ref<host::Renderer>>& Renderers() const override;
+  /// Takes the model's renderers as they are now for its own look.
+  void UpdateRenderers();
+  bool SetSortingOrder(int order) override;
+  bool SetAddSortingOrder(int order) override;
+  void ShowBoundLineRenderer(bool showLine) override;
+
+  void SetColor(const std::string& name, Rgba color, const std::string& nodeName) override;
+  void ReplaceShader(const MaterialEffectInfo& info) override;
+  void ReplaceOriginalShader(const MaterialEffectInfo& info) override;
+  void OriginalShader() override;
+  bool IsOriginalShader() const override;
+  void StopShader(const std::string& name, bool destory) override;
+  void UpdateSharedMaterials(const std::vector<std::string>& shaderNames) override;
+  std::string CurShaderName() const override;
+
+  Ref<IEntity> AddAttach(const std::string& name, const std::string& bindPoint) override;
+  Ref<IEntity> AddAttach(const std::string& name, const Ref<host::Node>& parent) override;
+  void AddAttach(const Ref<IEntity>& entity, const std::string& bindPoint) override;
+  void AddAttach(const Ref<IEntity>& entity, const Ref<host::Node>& parent) override;
+  void RemoveAttach(const Ref<IEntity>& entity, bool noDelete) override;
+  Ref<IEntity> GetAttchById(const std::string& attachId) const override;
+  Ref<IEntity> GetAttchByName(const std::string& text) const override;
+  Ref<host::Node> GetBindPoint(const std::string& name) override;
+
+  bool EnableCollid() const override { return mEnableCollid; }
+  void EnableCollid(bool value) override;
+  CollisionTypes CollisionType() const override { return collisionType; }
+  void CollisionType(CollisionTypes value) override { collisionType = value; }
+  float CollisionRadius() const override { return mCollisionRadius; }
+  void CollisionRadius(float value) override { mCollisionRadius = value; }
+  float CollisionWidth() const override { return collisionWidth; }
+  void CollisionWidth(float value) override { collisionWidth = value; }
+  float CollisionDepth() const override { return collisionDepth; }
+  void CollisionDepth(float value) override { collisionDepth = value; }
+  bool IgnorePathFindingCollision() const override { return ignorePathFindingCollision; }
+  void IgnorePathFindingCollision(bool value) override { ignorePathFindingCollision = value; }
+  bool EnablePhysics() const override { return mEnablePhysics; }
+  void EnablePhysics(bool value) override { mEnablePhysics = value; }
+  bool IsPhysicsDisabled() const override { return isPhysicsDisabled; }
+  void IsPhysicsDisabled(bool value) override { isPhysicsDisabled = value; }
+  /// Takes colliders, joints and bodies off the model.
+  void DeletePhysics();
+  float Weight() const override { return mWeight; }
+  void Weight(float value) override { mWeight = value; }
+  void ApplyForce(float forceMagtitude, Vec3 localForceDir, float mass) override;
+
+  void Pause() override;
+  void Restart() override;
+  void SetSpeed(float speed) override;
+  /// Ends it so many seconds after it is loaded, pauses apart.
+  void AutoDestory(float time);
+  bool IsAnimationPlaying() const override;
+  /// The one on the model's root.
+  Ref<host::Animation> Animation() const;
+  /// The model's prepared lists, or none.
+  const Ref<EngineComponentsCache>& MCompCache() const { return mCompCache; }
+
+  bool IsEffect() const override { return isEffect; }
+  void IsEffect(bool value) override { isEffect = value; }
+  bool IsNoRenderer() const override { return isNoRenderer; }
+  void IsNoRenderer(bool value) override { isNoRenderer = value; }
+  bool IsAttachActor() const override { return mIsAttachActor; }
+  void IsAttachActor(bool value) override { mIsAttachActor = value; }
+  bool IsBoss() const override { return isBoss; }
+  void SetIsBoss(bool value) override { isBoss = value; }
+  float EffectScaler() const override { return mEffectScaler; }
+  void EffectScaler(float value) override { mEffectScaler = value; }
+  /// It stands for a part of another one's model: the part stays where it is.
+  bool IsVirtual() const { return isVirtual; }
+  void IsVirtual(bool value) { isVirtual = value; }
+  bool GetRenderersVisible() const { return getRenderersVisible; }
+  void GetRenderersVisible(bool value) { getRenderersVisible = value; }
+
+ protected:
+  void OnLoadRes(const std::string& name) override;
+  /// The model has its place and its state; its renderers are still to come.
+  virtual void onLoadPost();
+  void DestoryObject() override;
+  void Attach(Entity& entity);
+
+  GameScene* mScene = nullptr;
+  std::vector<Ref<Entity>> mAttaches;  // in the order of their coming
+
+ private:
+  void TakeRenderers();
+  void ScaleBounds();
+  void SwitchColliders();
+  void ArmDestruction();
+
+  std::string id;
+  bool mLifeOver = false;
+  Delegate<void()> _onLoadResource;
+
+  Ref<host::Node> mParent;
+  Vec3 mPos, mLocalPos, mScale{1, 1, 1}, mOri{0, 0, 1}, acOrginPos;
+  Quat mRotation, mLocalRotation;
+  Box mBounds, mOriBounds;
+  bool mCustomBound = false;
+
+  bool mVisible = true, renderVisible = true;
+  int mLayer = -1;
+  velmora::CastShadows mCastShadows = velmora::CastShadows::Default;
+  int mAniCullingType = 1;
+  Ref<EngineComponentsCache> mCompCache;
+  bool hasRenderers = false;                              // those of the cache are its own
+  std::vector<std::vector<Ref<host::Material>>> oriMats;  // that they had when the model was loaded
+  std::map<std::string, Ref<host::Node>> cachedBindPoints;
+
+  CollisionTypes collisionType = CollisionTypes::Ring;
+  float mCollisionRadius = 0.3f, collisionWidth = 0, collisionDepth = 0, mWeight = 100;
+  bool mEnableCollid = false, mEnablePhysics = false, isPhysicsDisabled = false, ignorePathFindingCollision = false;
+
+  bool pause = false;
+  float effSpeed = 1;
+  float _destoryTime = -1;
+  Ref<ResConfig> config;
+
+  bool isEffect = false, isNoRenderer = false, mIsAttachActor = false, isBoss = false, isVirtual = false;
+  bool getRenderersVisible = false;
+  float mEffectScaler = 1;
+};
+
+}  // namespace velmora

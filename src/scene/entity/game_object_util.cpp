@@ -1,0 +1,43 @@
+#include "scene/entity/game_object_util.h"
+
+#include <algorithm>
+#include <array>
+
+#include "host/draw/renderers.h"
+#include "render/layer_def.h"
+
+namespace velmora {
+
+Ref<host::Node> GameObjectUtil::GetGameObjectByName(const Ref<host::Node>& obj, std::string_view name) {
+  if (!obj || obj->Name() == name) return obj;
+  for (size_t i = 0; i < obj->ChildCount(); ++i) {
+    if (Ref<host::Node> found = GetGameObjectByName(obj->Child(i), name)) return found;
+  }
+  return {};
+}
+
+Ref<host::Node> GameObjectUtil::GetBindPoint(const Ref<host::Node>& obj, std::string_view name) {
+  return name == "self" ? obj : GetGameObjectByName(obj, name);
+}
+
+void GameObjectUtil::SetLayer(const Ref<host::Node>& obj, int layer, bool enforceSet) {
+  if (!obj) return;
+  static constexpr std::array spared = {LayerDef::LIGHT_FACE, LayerDef::Effect, LayerDef::Shadow_Light_Face,
+                                        LayerDef::FakeShadow};
+  if (enforceSet || std::find(spared.begin(), spared.end(), obj->Layer()) == spared.end()) obj->Layer(layer);
+  for (size_t i = 0; i < obj->ChildCount(); ++i) SetLayer(obj->Child(i), layer, enforceSet);
+}
+
+Box GameObjectUtil::GetGameObjectBounds(const Ref<host::Node>& obj) {
+  Box bounds;
+  if (!obj) return bounds;
+  for (const Ref<host::Renderer>& renderer : obj->GetAllBelow<host::Renderer>()) {
+    if (!renderer.As<host::MeshRenderer>() && !renderer.As<host::SkinnedRenderer>()) continue;
+    const bool flat = Near(bounds.size.x, 0) || Near(bounds.size.y, 0) || Near(bounds.size.z, 0);
+    flat ? void(bounds = renderer->Bounds()) : bounds.Grow(renderer->Bounds());
+  }
+  bounds.centre -= obj->Position();
+  return bounds;
+}
+
+}  // namespace velmora

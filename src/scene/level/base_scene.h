@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/object/component_object.h"
+
+namespace velmora {
+
+class CameraX;
+class SceneEntityContainer;
+
+/// What every scene is made of: a camera, and components that enter and leave the levels with it.
+class BaseScene : public Engine::Implement::ComponentObject {
+ public:
+  BaseScene();
+
+  CameraX& Camera() const { return *_camera; }
+  SceneEntityContainer& EntityContainer() const { return *_entities; }
+
+  /// A level is there, is being left: every component hears of it.
+  virtual void OnEnter();
+  virtual void OnLeave();
+
+ private:
+  std::shared_ptr<CameraX> _camera;
+  SceneEntityContainer* _entities;
+};
+
+}  // namespace velmora

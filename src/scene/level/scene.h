@@ -1,0 +1,70 @@
+#pragma once
+
+#include <string>
+
+#include "host/tree/node.h"
+#include "scene/level/base_scene.h"
+#include "scene/level/i_game_scene.h"
+
+namespace velmora {
+
+namespace host {
+class Camera;
+}
+class DetourMgr;
+
+namespace Engine::Implement {
+
+/// Loads levels with their navigation data, enters and leaves them, and knows the ground that one can walk on.
+class Scene : public BaseScene, public IGameScene {
+ public:
+  Scene();
+
+  void LoadScene(const std::string& name, bool withDetour, bool clearRes) override;
+  void LoadSceneAsync(const std::string& name, bool withDetour, bool clearRes) override;
+  void leaveScene() override { OnLeave(); }
+
+  /// A level without an object "terrain" is not entered.
+  void OnEnter() override;
+  void OnLeave() override;
+  /// One of the parts that the level loads by itself is there.
+  void NotifyLoadDynamicFinished();
+  /// Forgets the level's ground.
+  void DeInit();
+
+  const Delegate<void()>& OnEnterScene() const override { return _onEnterScene; }
+  void OnEnterScene(Delegate<void()> value) override { _onEnterScene = std::move(value); }
+  const Delegate<void()>& OnDynamicLoadedOk() const override { return _onDynamicLoadedOk; }
+  void OnDynamicLoadedOk(Delegate<void()> value) override { _onDynamicLoadedOk = std::move(value); }
+  const Delegate<void()>& OnLeaveScene() const override { return _onLeaveScene; }
+  void OnLeaveScene(Delegate<void()> value) override { _onLeaveScene = std::move(value); }
+
+  /// The level's object "terrain", while it is entered.
+  const Ref<host::Node>& Terrain() const { return terrain; }
+  static Ref<host::Node> GetTerrainGroup();
+  velmora::DetourMgr& DetourMgr() const { return *_detour; }
+
+  // The first ground on a ray. False, and nothing changed, when there is none.
+  static bool GetIntersectTerrainPos(const Ray& ray, Vec3& terrainPos, Vec3& terrainNormal, float rayDistance = 1024);
+  static bool GetIntersectTerrainPos(const host::Camera& camera, Vec2 screenPos, Vec3& terrainPos, Vec3& terrainNormal,
+                                     float rayDistance = 1024);
+  bool getIntersectTerrainPos(const Ray& ray, Vec3& terrainPos, Vec3& terrainNormal) const;
+  /// Puts the place onto the ground that the sender may walk on.
+  bool getIntersectTerrainPos(const IDetourSender* sender, Vec3& terrainPos) const;
+
+ protected:
+  static constexpr int mRayDistance = 4096;
+
+ private:
+  void RequestNavmesh(const std::string& name);
+  void OnNavmeshLoaded(const std::string& name, Ref<host::Object> obj);
+
+  velmora::DetourMgr* _detour;
+  Ref<host::Node> terrain;
+  std::string _navmesh;   // the asset that is on its way or in use
+  int _dyTotalCount = 0;  // parts that are still to come
+  Delegate<void()> _onEnterScene, _onDynamicLoadedOk, _onLeaveScene;
+};
+
+}  // namespace Engine::Implement
+}  // namespace velmora

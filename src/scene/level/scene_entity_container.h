@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/tracked.h"
+#include "scene/level/scene_component.h"
+
+namespace velmora {
+
+class Entity;
+
+/// Owns everything in the scene and updates it in the order of its coming. What is added or removed during an update
+/// pass comes or goes after the pass.
+class SceneEntityContainer : public SceneComponent {
+ public:
+  void AddEntity(std::shared_ptr<Entity> obj);
+  /// Destroys it, also when it never was in the scene. None is fine.
+  void DelEntity(const Ref<Entity>& obj);
+  void DelEntity(const std::string& id);
+  void DelEntity(int idx);
+  /// Lets go of all without destroying them.
+  void Clear();
+
+  // None when there is no such one; those who wait for the end of the pass are not there yet.
+  Entity* GetEntityByID(const std::string& id) const;
+  Entity* GetEntityByIndex(int index) const;
+  int GetEntityCount() const { return static_cast<int>(mListEntity.size()); }
+
+  /// Stops all that are there, and all that come until `Restart`.
+  void Pause();
+  void Restart();
+
+  void Update() override;
+  void OnLeave() override;
+  void OnDestroy() override;
+
+ private:
+  void Remove(size_t index);
+
+  std::vector<std::shared_ptr<Entity>> mListEntity;
+  std::vector<std::shared_ptr<Entity>> _adding;
+  std::vector<Ref<Entity>> _deling;
+  std::vector<std::shared_ptr<Entity>> removed;  // until the next pass: they may still be at work
+  bool pause = false;
+  bool _isUpdating = false;
+};
+
+}  // namespace velmora

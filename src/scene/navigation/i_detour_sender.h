@@ -1,0 +1,28 @@
+#pragma once
+
+namespace velmora {
+
+/// Kinds of ground that a path query may use; several make a bit set.
+enum SamplePolyFlags : int {
+  SAMPLE_POLYFLAGS_WALK = 1,
+  SAMPLE_POLYFLAGS_SWIM = 2,
+  SAMPLE_POLYFLAGS_DOOR = 4,
+  SAMPLE_POLYFLAGS_JUMP = 8,
+  SAMPLE_POLYFLAGS_DISABLED = 16,
+  SAMPLE_POLYFLAGS_BLOCK1 = 32,
+  SAMPLE_POLYFLAGS_BLOCK2 = 64,
+  SAMPLE_POLYFLAGS_BLOCK3 = 128,
+  SAMPLE_POLYFLAGS_BLOCK4 = 256,
+  SAMPLE_POLYFLAGS_BLOCK5 = 512,
+  SAMPLE_POLYFLAGS_ALL = 65535,
+};
+
+/// Who asks for a path.
+class IDetourSender {
+ public:
+  virtual ~IDetourSender() = default;
+  /// A set of `SamplePolyFlags`.
+  virtual int GetMotionAilityFlags() const = 0;
+};
+
+}  // namespace velmora
