@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <netdb.h>
 #include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/ioctl.h>
 #include <sys/socket.h>
@@ -63,6 +64,8 @@ TcpSocket::TcpSocket(const std::string& address) : address_(address) {
   id_ = ++lastId;
   handle_ = socket(Numeric(address, 0)->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
   if (handle_ < 0) Fail(errno, "Cannot make a socket");
+  const int on = 1;  // small messages don't wait for each other's receipts
+  setsockopt(handle_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));
 }
 
 TcpSocket::TcpSocket(TcpSocket&& other) noexcept
