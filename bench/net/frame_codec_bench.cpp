@@ -10,6 +10,11 @@ void SendSmallMessages(benchmark::State& state) {
   FrameCodec codec;
   codec.Receive(Bytes{0, 0, 0, 7, 'K', 'e', 'y'}, [](int, auto) {});
   msg::CSStageMove move;
+  move.objId = 10'001;
+  move.posEnd.resize(1);
+  move.posEnd[0].x = 12.5f;
+  move.posEnd[0].y = -3;
+  move.posBegin = move.dir = move.posEnd[0];
   Bytes out;
   for (auto _ : state) {
     codec.Write(move, out);
@@ -18,6 +23,19 @@ void SendSmallMessages(benchmark::State& state) {
   state.SetItemsProcessed(state.iterations());
 }
 BENCHMARK(SendSmallMessages);
+
+void SendRawFrames(benchmark::State& state) {
+  FrameCodec codec;
+  codec.Receive(Bytes{0, 0, 0, 7, 'K', 'e', 'y'}, [](int, auto) {});
+  const Bytes frame(FrameCodec::SEND_BUFFER_SIZE);
+  Bytes out;
+  for (auto _ : state) {
+    out.clear();
+    codec.WriteRaw(frame, out);
+  }
+  state.SetBytesProcessed(state.iterations() * static_cast<int64_t>(frame.size()));
+}
+BENCHMARK(SendRawFrames);
 
 void ReceiveFrames(benchmark::State& state) {
   FrameCodec codec;

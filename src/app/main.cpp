@@ -8,4 +8,8 @@ namespace velmora {
 Main::Main() = default;
 Main::~Main() = default;
 
+void Main::PushMsg(int msgId) {
+  if (UseMsgRecorder && Inst) Inst->_msgRecorder.Push(msgId);
+}
+
 }  // namespace velmora

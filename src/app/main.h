@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "host/tree/component.h"
+#include "net/msg_recorder.h"
 
 namespace velmora {
 
@@ -29,9 +30,16 @@ class Main : public host::Component {
   /// The scripts are loaded: they may take over.
   virtual void VettoOnFinishLoadDynamicDLL() {}
 
+  /// Counts a delivered message of the game server.
+  static void PushMsg(int msgId);
+  static inline bool UseMsgRecorder = true;
+
   int useJIT = 0;  // how the scripts are translated: a `host::Jit`
   std::unique_ptr<host::Domain> appdomain;
   std::shared_ptr<LoadingUILogic> loadingLogic;  // the start-up loading screen; none once the login has loaded
+
+ private:
+  MsgRecorder _msgRecorder;
 };
 
 }  // namespace velmora

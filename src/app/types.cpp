@@ -5,6 +5,7 @@
 #include "base/describe.h"
 #include "core/debug_tools.h"
 #include "engine/cache/res_config.h"
+#include "net/gm_toggles.h"
 #include "ui/game_ui_container.h"
 #include "ui/ui_logic_base.h"
 
@@ -22,6 +23,7 @@ void DescribeAll() {
   Describe<GameTile>("Game.UI.GameTile").Base<GameUIContainer>();
   Describe<GameTileLoop>("Game.UI.GameTileLoop").Base<GameTile>();
   Describe<ICloneable>("Game.ICloneable");
+  DescribeGmToggles();
 
   ResConfig::Describe();
 

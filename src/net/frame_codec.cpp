@@ -1,6 +1,7 @@
 #include "net/frame_codec.h"
 
 #include <algorithm>
+#include <string>
 
 namespace velmora::MsgUtils {
 
@@ -10,42 +11,45 @@ int32_t FrameCodec::ReadInt(std::span<const uint8_t> data) {
 
 void FrameCodec::WriteInt(std::span<uint8_t> data, int32_t value) {
   const auto bits = static_cast<uint32_t>(value);
-  for (int i = 0; i < 4; ++i) data[static_cast<size_t>(i)] = static_cast<uint8_t>(bits >> (24 - 8 * i));
+  data[0] = static_cast<uint8_t>(bits >> 24);
+  data[1] = static_cast<uint8_t>(bits >> 16);
+  data[2] = static_cast<uint8_t>(bits >> 8);
+  data[3] = static_cast<uint8_t>(bits);
 }
 
 size_t FrameCodec::FrameSize(std::span<const uint8_t> start) const {
-  const int32_t length = ReadInt(start);
+  const int32_t size = ReadInt(start);
   const int32_t least = cipher_ ? HEAD_SIZE : 5;  // a key has at least one byte
-  if (length < least || length > MAX_MSG_SIZE + 4) throw BadFrame(length);
-  return static_cast<size_t>(length);
+  if (size < least || size > MAX_MSG_SIZE + 4) {
+    throw BadFrame("====错误 网络日志：收到的消息包长度过大，len ==" + std::to_string(int64_t{size} - 4));
+  }
+  return static_cast<size_t>(size);
 }
 
-std::optional<std::span<const uint8_t>> FrameCodec::NextFrame(std::span<const uint8_t>& data) {
-  if (partialDone_) {
-    partial_.clear();
-    partialDone_ = false;
-  }
-  const auto keep = [&](size_t size) {
+std::span<const uint8_t> FrameCodec::NextFrame(std::span<const uint8_t>& data) {
+  const auto take = [&data](size_t size) {
     const auto taken = data.first(std::min(size, data.size()));
-    partial_.insert(partial_.end(), taken.begin(), taken.end());
     data = data.subspan(taken.size());
+    return taken;
   };
-  if (partial_.empty()) {
-    const size_t size = data.size() < 4 ? data.size() + 1 : FrameSize(data);
-    if (data.size() >= size) {
-      const auto frame = data.first(size);
-      data = data.subspan(size);
-      return frame;
-    }
-    keep(data.size());
-    return std::nullopt;
+  const auto keep = [&](size_t size) {
+    const auto taken = take(size);
+    pieces_.insert(pieces_.end(), taken.begin(), taken.end());
+  };
+  if (whole_) pieces_.clear();
+  whole_ = false;
+
+  if (pieces_.empty() && data.size() >= 4) {
+    const size_t size = FrameSize(data);
+    if (data.size() >= size) return take(size);  // as it lies there: most frames come in one piece
   }
-  if (partial_.size() < 4) keep(4 - partial_.size());
-  if (partial_.size() < 4) return std::nullopt;
-  const size_t size = FrameSize(partial_);
-  keep(size - partial_.size());
-  partialDone_ = partial_.size() == size;
-  return partialDone_ ? std::optional(std::span<const uint8_t>(partial_)) : std::nullopt;
+  if (pieces_.size() < 4) keep(4 - pieces_.size());
+  if (pieces_.size() < 4) return {};
+  const size_t size = FrameSize(pieces_);
+  pieces_.reserve(size);
+  keep(size - pieces_.size());
+  whole_ = pieces_.size() == size;
+  return whole_ ? pieces_ : std::span<const uint8_t>();
 }
 
 void FrameCodec::Write(const msg_base& message, Bytes& out) {
@@ -61,17 +65,17 @@ void FrameCodec::Write(const msg_base& message, Bytes& out) {
   const auto frame = std::span(out).subspan(start);
   WriteInt(frame, static_cast<int32_t>(frame.size()));
   WriteInt(frame.subspan(4), message._msgid());
-  Encipher(out, start);
+  Encipher(frame);
 }
 
 void FrameCodec::WriteRaw(std::span<const uint8_t> frame, Bytes& out) {
   const size_t start = out.size();
   out.insert(out.end(), frame.begin(), frame.end());
-  Encipher(out, start);
+  Encipher(std::span(out).subspan(start));
 }
 
-void FrameCodec::Encipher(Bytes& out, size_t start) {
-  if (cipher_ && out.size() > start + 4) cipher_->Crypt(std::span(out).subspan(start + 4));
+void FrameCodec::Encipher(std::span<uint8_t> frame) {
+  if (cipher_ && frame.size() > 4) cipher_->Crypt(frame.subspan(4));
 }
 
 }  // namespace velmora::MsgUtils

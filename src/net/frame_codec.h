@@ -10,59 +10,58 @@
 
 namespace velmora::MsgUtils {
 
-/// Thrown for a received length that no frame may have; the connection is of no use afterwards.
+/// Thrown for a length that no frame of the peer may have; the rest of its stream is of no use.
 struct BadFrame : std::runtime_error {
-  explicit BadFrame(int length) : std::runtime_error("Bad frame length"), length(length) {}
-  int length;
+  using runtime_error::runtime_error;
 };
 
-/// The frames of one connection, without socket, thread or clock. All numbers are big-endian.
+/// The frames of one connection, without socket, thread or clock. Numbers are big-endian.
 ///
-///   every frame      length of the whole frame (4 bytes), message id (4), body
-///   the first one    length (4), the key of the cipher; comes from the server
+///   length of the whole frame (4 bytes) | message id (4) | body
+///   length (4) | key of the cipher                                  the server's first frame
 ///
-/// What the client sends is enciphered from its fifth byte on, in one keystream; what it receives is plain.
+/// What the client sends is enciphered from its fifth byte on, in one keystream; what the server sends is plain.
 class FrameCodec {
  public:
   static constexpr int HEAD_SIZE = 8;
   static constexpr int MAX_MSG_SIZE = 262'144;     // of a received length less 4
   static constexpr int SEND_BUFFER_SIZE = 65'536;  // of a whole sent frame
 
-  /// Takes the next bytes of the stream, cut anywhere, and calls `onFrame(id, body)` for each frame that is complete.
-  /// The bodies last for the call.
+  /// Takes the next bytes of the server's stream, cut anywhere, and calls `onFrame(id, body)` for every frame that is
+  /// complete now. A body lasts for the call. Throws `BadFrame`.
   template <class F>
-  void Receive(std::span<const uint8_t> data, F&& onFrame) {
-    while (!data.empty()) {
-      const std::optional<std::span<const uint8_t>> frame = NextFrame(data);
-      if (!frame) return;
+  void Receive(std::span<const uint8_t> data, F onFrame) {
+    while (true) {
+      const std::span<const uint8_t> frame = NextFrame(data);
+      if (frame.empty()) return;
       if (cipher_) {
-        onFrame(ReadInt(frame->subspan(4)), frame->subspan(HEAD_SIZE));
+        onFrame(ReadInt(frame.subspan(4)), frame.subspan(HEAD_SIZE));
       } else {
-        cipher_.emplace(frame->subspan(4));
+        cipher_.emplace(frame.subspan(4));
       }
     }
   }
 
   /// Nothing may be sent before the key has come.
   bool HasKey() const { return cipher_.has_value(); }
-  /// Adds the enciphered frame of a message to `out`. Throws BadMessage for one that cannot be encoded or is too large.
+  /// Appends the frame of a message to `out`. Throws `BadMessage`, and leaves `out` alone, when it cannot be encoded or
+  /// is too large.
   void Write(const msg_base& message, Bytes& out);
-  /// The same for a complete plain frame.
+  /// The same for a complete frame that is not enciphered yet.
   void WriteRaw(std::span<const uint8_t> frame, Bytes& out);
 
   static int32_t ReadInt(std::span<const uint8_t> data);
   static void WriteInt(std::span<uint8_t> data, int32_t value);
 
  private:
-  /// Takes one whole frame off the front of `data`, together with what came before; none: more has to come, and all of
-  /// `data` is kept.
-  std::optional<std::span<const uint8_t>> NextFrame(std::span<const uint8_t>& data);
+  /// Takes a whole frame off the front of `data`. None: all of `data` is kept until more comes.
+  std::span<const uint8_t> NextFrame(std::span<const uint8_t>& data);
   size_t FrameSize(std::span<const uint8_t> start) const;
-  void Encipher(Bytes& out, size_t start);
+  void Encipher(std::span<uint8_t> frame);
 
   std::optional<Utils::RC4> cipher_;
-  Bytes partial_;  // the beginning of a frame, or a whole one that came in pieces
-  bool partialDone_ = false;
+  Bytes pieces_;  // of a frame that comes in more than one
+  bool whole_ = false;
 };
 
 }  // namespace velmora::MsgUtils

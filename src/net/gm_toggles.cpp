@@ -4,22 +4,23 @@
 
 namespace velmora::Game {
 
+namespace {
+
+template <class T>
+void Toggle(const char* fullName, const char* field, bool T::*member) {
+  Describe<T>(fullName).template Base<UI::ClientGmObject>().Field(field, member);
+}
+
+}  // namespace
+
 void DescribeGmToggles() {
   Describe<UI::ClientGmObject>("Game.UI.ClientGmObject");
-  Describe<SetShowMSGLog>("Game.SetShowMSGLog")
-      .Base<UI::ClientGmObject>()
-      .Field("ShouldShow", &SetShowMSGLog::ShouldShow);
-  Describe<SetEnableLog>("Game.SetEnableLog").Base<UI::ClientGmObject>().Field("Enable", &SetEnableLog::Enable);
-  Describe<SetEnableLogToFile>("Game.SetEnableLogToFile")
-      .Base<UI::ClientGmObject>()
-      .Field("Enable", &SetEnableLogToFile::Enable);
-  Describe<PlayerNumSetByServer>("Game.PlayerNumSetByServer")
-      .Base<UI::ClientGmObject>()
-      .Field("Enable", &PlayerNumSetByServer::Enable);
-  Describe<SetShowHeadUIParam>("Game.SetShowHeadUIParam")
-      .Base<UI::ClientGmObject>()
-      .Field("ShouldShow", &SetShowHeadUIParam::ShouldShow);
-  Describe<SetShowNPCSN>("Game.SetShowNPCSN").Base<UI::ClientGmObject>().Field("ShouldShow", &SetShowNPCSN::ShouldShow);
+  Toggle("Game.SetShowMSGLog", "ShouldShow", &SetShowMSGLog::ShouldShow);
+  Toggle("Game.SetEnableLog", "Enable", &SetEnableLog::Enable);
+  Toggle("Game.SetEnableLogToFile", "Enable", &SetEnableLogToFile::Enable);
+  Toggle("Game.PlayerNumSetByServer", "Enable", &PlayerNumSetByServer::Enable);
+  Toggle("Game.SetShowHeadUIParam", "ShouldShow", &SetShowHeadUIParam::ShouldShow);
+  Toggle("Game.SetShowNPCSN", "ShouldShow", &SetShowNPCSN::ShouldShow);
 }
 
 }  // namespace velmora::Game

@@ -2,7 +2,7 @@
 
 #include "base/tracked.h"
 
-// Switches for developers: the GM tools raise one through `Game::Events::Common::OnClientGmObject`, and whoever knows
+// Switches for developers. The GM screen raises one through `Game::Events::Common::OnClientGmObject`, and whoever knows
 // its class follows it.
 namespace velmora::Game {
 
@@ -29,7 +29,7 @@ struct SetShowNPCSN : UI::ClientGmObject {
   bool ShouldShow = false;
 };
 
-/// Describes the switches to the type registry, in the order of the GM screen's list.
+/// Describes them to the type registry, in the order of the GM screen.
 void DescribeGmToggles();
 
 }  // namespace velmora::Game

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <memory>
 #include <mutex>
 #include <span>
@@ -10,37 +9,28 @@
 #include "base/value.h"
 #include "protocol/msg_base.h"
 
-namespace velmora {
+namespace velmora::MsgUtils {
 
-namespace host {
-class Domain;
-}
+using MsgAction = Delegate<void(const msg_base& msg)>;
+using ScriptMsgAction = Delegate<void(const Value& msg)>;
 
-namespace MsgUtils {
-
-using MsgAction = Delegate<void(std::shared_ptr<msg_base> msg)>;
-using ScriptMsgAction = Delegate<void(Value msg)>;
-
-/// Who hears which received message: native handlers get the decoded message, script handlers the object that the
-/// scripts' own parser makes of it. Handlers are registered and called on the main thread; the parse operations run on
-/// the socket thread, and only for ids that somebody has registered.
+/// Who hears which received message. Native handlers get the message's own class, script handlers the object that the
+/// scripts' parser makes of the same body. Handlers are registered and called on the main thread; the socket thread
+/// decodes, and only what somebody has registered for.
 class MsgHandler {
  public:
-  /// A handler is held once for each id; registered again, it moves to the end.
-  static void Reg(int msgid, const MsgAction& func);
-  static void UnReg(int msgid, const MsgAction& func);
-  static void RegIL(int msgid, const ScriptMsgAction& func);
-  static void UnRegIL(int msgid, const ScriptMsgAction& func);
+  // An id holds a handler once; registered again, it moves to the end.
+  static void Reg(int msgid, const MsgAction& func) { _dict.Add(msgid, func); }
+  static void UnReg(int msgid, const MsgAction& func) { _dict.Remove(msgid, func); }
+  static void RegIL(int msgid, const ScriptMsgAction& func) { ilDict.Add(msgid, func); }
+  static void UnRegIL(int msgid, const ScriptMsgAction& func) { ilDict.Remove(msgid, func); }
 
-  /// None when nobody has registered for the id. Throws for a damaged body.
-  static std::shared_ptr<msg_base> ParseMessage(int msgid, std::span<const uint8_t> body);
+  // None for an id that nobody has registered for. What cannot be decoded throws.
+  static std::unique_ptr<msg_base> ParseMessage(int msgid, std::span<const uint8_t> body);
   static Value ParseILMesage(int msgid, std::span<const uint8_t> body);
 
-  static void Call(int msgid, const std::shared_ptr<msg_base>& msg);
-  static void CallIL(int msgid, const Value& msg);
-
-  /// The loaded scripts, whose class "Game.Message.MsgParser" parses for them; none before they are loaded.
-  static inline std::atomic<const host::Domain*> Scripts = nullptr;
+  static void Call(int msgid, const msg_base& msg) { _dict.Of(msgid)(msg); }
+  static void CallIL(int msgid, const Value& msg) { ilDict.Of(msgid)(msg); }
 
  private:
   template <class Action>
@@ -54,25 +44,26 @@ class MsgHandler {
     }
     void Remove(int msgid, const Action& func) {
       std::lock_guard lock(mutex_);
-      if (const auto found = handlers_.find(msgid); found != handlers_.end()) found->second -= func;
+      if (const auto known = handlers_.find(msgid); known != handlers_.end()) known->second -= func;
     }
-    bool Has(int msgid) {
+    /// Also when all its handlers are gone.
+    bool Knows(int msgid) const {
       std::lock_guard lock(mutex_);
       return handlers_.contains(msgid);
     }
-    Action Get(int msgid) {
+    Action Of(int msgid) const {
       std::lock_guard lock(mutex_);
-      const auto found = handlers_.find(msgid);
-      return found == handlers_.end() ? Action() : found->second;
+      const auto known = handlers_.find(msgid);
+      return known == handlers_.end() ? Action() : known->second;
     }
 
    private:
-    std::mutex mutex_;
-    std::unordered_map<int, Action> handlers_;  // an id without handlers left still counts as known
+    mutable std::mutex mutex_;
+    std::unordered_map<int, Action> handlers_;
   };
+
   static inline Table<MsgAction> _dict;
   static inline Table<ScriptMsgAction> ilDict;
 };
 
-}  // namespace MsgUtils
-}  // namespace velmora
+}  // namespace velmora::MsgUtils

@@ -1,17 +1,14 @@
 #include "net/msg_recorder.h"
 
 #include <algorithm>
+#include <string>
+#include <utility>
 #include <vector>
 
 #include "core/logger.h"
 #include "host/app/time.h"
 
 namespace velmora {
-
-MsgRecorder& MsgRecorder::Inst() {
-  static MsgRecorder inst;
-  return inst;
-}
 
 void MsgRecorder::Push(int msgid) {
   ++MsgCntDic[msgid];
@@ -33,15 +30,16 @@ void MsgRecorder::Update() {
 }
 
 void MsgRecorder::Flush() {
+  constexpr int few = 10;
   std::vector<std::pair<int, int>> busiest(MsgCntDic.begin(), MsgCntDic.end());
-  std::stable_sort(busiest.begin(), busiest.end(), [](const auto& a, const auto& b) { return a.second > b.second; });
+  std::ranges::stable_sort(busiest, std::ranges::greater(), &std::pair<int, int>::second);
   std::string text = "MsgLog\nthis cnt:" + std::to_string(msgCnt) + "\n";
   for (const auto& [id, count] : busiest) {
-    if (count > 10) text += std::to_string(id) + "_" + std::to_string(count) + "\n";
+    if (count > few) text += std::to_string(id) + "_" + std::to_string(count) + "\n";
   }
-  D::error(text);
   MsgCntDic.Clear();
   msgCnt = 0;
+  D::error(text);
 }
 
 }  // namespace velmora

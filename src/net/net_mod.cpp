@@ -4,6 +4,7 @@
 #include "app/game_const.h"
 #include "app/game_state.h"
 #include "base/clock.h"
+#include "base/text/split.h"
 #include "config/conf.h"
 #include "core/hub.h"
 #include "core/locale_mod.h"
@@ -11,11 +12,12 @@
 #include "host/app/time.h"
 #include "host/device/preferences.h"
 #include "net/gm_toggles.h"
+#include "net/tcp_client.h"
 #include "protocol/msg/login.h"
 #include "protocol/msg/msg_def.h"
 #include "protocol/msg/player.h"
 #include "protocol/msg/stage.h"
-#include "ui/frame.h"
+#include "ui/frame_mgr.h"
 
 namespace velmora::Game {
 
@@ -49,76 +51,75 @@ void HideReconnectUI() {
   Functions::UI::HideUI(reconnectPanel);
 }
 
-template <class Slot>
-void Switch(Slot& slot, const typename Slot::Handler& handler, bool on) {
-  slot -= handler;
-  if (on) slot += handler;
+/// Puts the method into the slot, or takes it out.
+template <auto Method, class Slot>
+void Wire(Slot& slot, NetMod* self, bool on) {
+  const auto handler = Slot::Handler::template Bind<Method>(self);
+  on ? slot += handler : slot -= handler;
+}
+template <auto Method>
+void Wire(int msgid, NetMod* self, bool on) {
+  (on ? MsgHandler::Reg : MsgHandler::UnReg)(msgid, MsgAction::Bind<Method>(self));
 }
 
 }  // namespace
 
-void NetMod::Register(bool on) {
-  Switch(Net::Send, decltype(Net::Send)::Handler::Bind<&NetMod::send>(this), on);
-  Switch(Net::SendRaw, decltype(Net::SendRaw)::Handler::Bind<&NetMod::SendRaw>(this), on);
-  Switch(Net::LoginServer, decltype(Net::LoginServer)::Handler::Bind<&NetMod::LoginServer>(this), on);
-  Switch(Net::Disconnect, Delegate<void()>::Bind<&NetMod::Disconnect>(this), on);
-  Switch(Net::SwitchRoles, Delegate<void()>::Bind<&NetMod::OnSwitchRole>(this), on);
-  Switch(Net::IsConnected, Delegate<bool()>::Bind<&NetMod::IsConnected>(this), on);
-  Switch(Net::SetCanPing, Delegate<void(bool)>::Bind<&NetMod::SetCanPing>(this), on);
-  Switch(Net::GetNetworkResponseTime, Delegate<float()>::Bind<&NetMod::GetResponseTime>(this), on);
-  Switch(Common::ReturnLoginConfirm, Delegate<void()>::Bind<&NetMod::ReturnLoginConfirm>(this), on);
-  Switch(Events::Common::OnApplicationPause, Delegate<void(bool)>::Bind<&NetMod::OnApplicationPause>(this), on);
-  Switch(Events::Common::OnInitData, Delegate<void()>::Bind<&NetMod::OnInitData>(this), on);
-  Switch(Events::Common::OnClientGmObject,
-         decltype(Events::Common::OnClientGmObject)::Handler::Bind<&NetMod::OnClientGm>(this), on);
+NetMod::NetMod() = default;
+NetMod::~NetMod() = default;
 
-  const auto result = MsgAction::Bind<&NetMod::OnAccountReconnectResult>(this);
-  const auto kick = MsgAction::Bind<&NetMod::OnSCHumanKick>(this);
-  (on ? MsgHandler::Reg : MsgHandler::UnReg)(msg::MsgDef::SCAccountReconnectResult, result);
-  (on ? MsgHandler::Reg : MsgHandler::UnReg)(msg::MsgDef::SCHumanKick, kick);
+void NetMod::Register(bool on) {
+  Wire<&NetMod::send>(Net::Send, this, on);
+  Wire<&NetMod::SendRaw>(Net::SendRaw, this, on);
+  Wire<&NetMod::LoginServer>(Net::LoginServer, this, on);
+  Wire<&NetMod::Disconnect>(Net::Disconnect, this, on);
+  Wire<&NetMod::OnSwitchRole>(Net::SwitchRoles, this, on);
+  Wire<&NetMod::IsConnected>(Net::IsConnected, this, on);
+  Wire<&NetMod::SetCanPing>(Net::SetCanPing, this, on);
+  Wire<&NetMod::GetResponseTime>(Net::GetNetworkResponseTime, this, on);
+  Wire<&NetMod::ReturnLoginConfirm>(Common::ReturnLoginConfirm, this, on);
+  Wire<&NetMod::OnApplicationPause>(Events::Common::OnApplicationPause, this, on);
+  Wire<&NetMod::OnInitData>(Events::Common::OnInitData, this, on);
+  Wire<&NetMod::OnClientGmObject>(Events::Common::OnClientGmObject, this, on);
+  Wire<&NetMod::OnAccountReconnectResult>(msg::MsgDef::SCAccountReconnectResult, this, on);
+  Wire<&NetMod::OnSCHumanKick>(msg::MsgDef::SCHumanKick, this, on);
 }
 
 void NetMod::Start() {
-  Register(true);
   _client = std::make_unique<MsgUtils::TcpClient>();
   _client->SetConnectExceptionCallback(Delegate<void()>::Bind<&NetMod::OnConnectException>(this));
   _client->SetConnectFailedCallback(Delegate<void()>::Bind<&NetMod::OnConnectFailed>(this));
   _client->SetConnectSucceedCallback(Delegate<void()>::Bind<&NetMod::OnConnectSuccess>(this));
   ReadParameters();
-  Enable(true);
+  Register(true);
 }
 
 void NetMod::ReadParameters() {
   if (const auto param = Config::ConfParam::Get("AppPauseTime")) {
-    const std::string& text = param->value;
     size_t entry = 0;
-    for (size_t start = 0; start <= text.size(); ++entry) {
-      const size_t end = std::min(text.find(',', start), text.size());
-      const std::optional<int32_t> number = ParseInt(std::string_view(text).substr(start, end - start));
-      if (!number || entry >= AppPauseTime.size()) {
-        Log("====网络日志：未找到ConfParam中的AppPauseTime字段！{0}", text);
+    for (const std::string_view piece : Split(param->value, ",")) {
+      const std::optional<int32_t> number = ParseInt(piece);
+      if (!number || entry == AppPauseTime.size()) {
+        Log("====网络日志：未找到ConfParam中的AppPauseTime字段！{0}", param->value);
         break;
       }
-      AppPauseTime[entry] = *number;
-      start = end + 1;
+      AppPauseTime[entry++] = *number;
     }
   }
-  const auto sleep = Config::ConfParam::Get("LoopSleepMS");
-  if (const std::optional<int32_t> number = sleep ? ParseInt(sleep->value) : std::nullopt) {
-    MsgUtils::TcpClient::LoopSleepMS = *number;
-    Log("====网络日志：Set TCP LoopSleepMS to:{0}", *number);
+  const auto param = Config::ConfParam::Get("LoopSleepMS");
+  if (const std::optional<int32_t> pause = param ? ParseInt(param->value) : std::nullopt) {
+    MsgUtils::TcpClient::LoopSleepMS = *pause;
+    Log("====网络日志：Set TCP LoopSleepMS to:{0}", *pause);
   }
 }
 
 void NetMod::Dispose() {
   Register(false);
-  if (_client) _client->Close(true);
-  _client.reset();  // waits for its thread
-  _netModStatus = NetModStatus::None;
+  if (_client) _client->Close(true);  // the rest comes with its destructor
   Log("====网络日志：网络强制关闭， 原因为 调用了NetMod.Dispose()！");
 }
 
 void NetMod::Update() {
+  if (!_client) return;  // enabled before it is started
   _client->Update();
   switch (_netModStatus) {
     case NetModStatus::LoginConnecting:
@@ -152,7 +153,6 @@ void NetMod::UpdateLoginConnecting() {
 
 void NetMod::UpdateConnected() {
   _client->DealMessage();
-  if (!_client) return;  // a handler has disposed of the module
   if (_waitDealMessage && _client->GetUndealMessageNum() < 80) {
     _waitDealMessage = false;
     HideReconnectUI();
@@ -179,7 +179,7 @@ void NetMod::UpdateKicked() {
     Log("====网络日志：被踢原因为空！");
     _kickReason = LocaleMod::GetStringFromTable(kickedText);
   }
-  Functions::UI::ShowUI(kickPanel, Value(_kickReason));
+  Functions::UI::ShowUI(kickPanel, _kickReason);
   mark(5);
 }
 
@@ -196,13 +196,13 @@ void NetMod::UpdateAutoConnecting() {
 }
 
 void NetMod::ShowReconnectUI(int connectHintType, const std::string& kickReason) {
-  const std::shared_ptr<UI::Frame> panel = Functions::UI::GetFrame.SafeInvoke(reconnectPanel);
+  const std::shared_ptr<UI::Frame> panel = UI::FrameMgr::Instance()->GetFrame(reconnectPanel);
   if (panel && panel->Visible()) {
     Common::UpdateRecconectUIInfo.SafeInvoke(connectHintType, kickReason);
     return;
   }
-  const ValueArray parameters{{Value(connectHintType), Value(kickReason)}};
-  Functions::UI::ShowUI(reconnectPanel, Value(std::make_shared<ValueArray>(parameters)));
+  const ValueArray parameters{{connectHintType, kickReason}};
+  Functions::UI::ShowUI(reconnectPanel, std::make_shared<ValueArray>(parameters));
 }
 
 void NetMod::send(std::shared_ptr<MsgUtils::msg_base> msg) {
@@ -211,6 +211,14 @@ void NetMod::send(std::shared_ptr<MsgUtils::msg_base> msg) {
 
 void NetMod::SendRaw(int, Bytes shareBuffer, int len) {
   if (IsConnected()) _client->SendRaw(shareBuffer, len);
+}
+
+void NetMod::SetCanPing(bool b) {
+  _client->CanPing(b);
+}
+
+float NetMod::GetResponseTime() {
+  return _client->PingResponeTime();
 }
 
 void NetMod::LoginServer(std::string ip, int port) {
@@ -276,8 +284,8 @@ void NetMod::OnConnectException() {
   ShowReconnectUI(EnumConnectHintType::Connecting);
 }
 
-void NetMod::OnAccountReconnectResult(std::shared_ptr<MsgUtils::msg_base> msg) {
-  const int code = dynamic_cast<msg::SCAccountReconnectResult&>(*msg).resultCode;
+void NetMod::OnAccountReconnectResult(const MsgUtils::msg_base& msg) {
+  const int code = dynamic_cast<const msg::SCAccountReconnectResult&>(msg).resultCode;
   if (code < 0) {
     Log("====网络日志：OnAccountReconnectResult 重连失败！ 返回登录界面！ resultCode:{0}", code);
     _netModStatus = NetModStatus::ConnectFailed;
@@ -300,8 +308,8 @@ void NetMod::OnInitData() {
   _client->CanPing(true);
 }
 
-void NetMod::OnSCHumanKick(std::shared_ptr<MsgUtils::msg_base> msg) {
-  if (const auto* kick = dynamic_cast<const msg::SCHumanKick*>(msg.get())) _kickReason = kick->reason;
+void NetMod::OnSCHumanKick(const MsgUtils::msg_base& msg) {
+  _kickReason = dynamic_cast<const msg::SCHumanKick&>(msg).reason;
   _netModStatus = NetModStatus::Kicked;
 }
 
@@ -351,10 +359,10 @@ void NetMod::OnApplicationPause(bool pause) {
   }
 }
 
-void NetMod::OnClientGm(std::shared_ptr<UI::ClientGmObject> obj) {
+void NetMod::OnClientGmObject(std::shared_ptr<UI::ClientGmObject> obj) {
   if (const auto* log = dynamic_cast<SetShowMSGLog*>(obj.get())) MsgUtils::TcpClient::DebugMode = log->ShouldShow;
   if (const auto* log = dynamic_cast<SetEnableLog*>(obj.get())) D::EnableLogInfo = log->Enable;
-  if (const auto* file = dynamic_cast<SetEnableLogToFile*>(obj.get())) D::EnableLogToFile = file->Enable;
+  if (const auto* log = dynamic_cast<SetEnableLogToFile*>(obj.get())) D::EnableLogToFile = log->Enable;
   if (const auto* number = dynamic_cast<PlayerNumSetByServer*>(obj.get())) {
     Functions::GM::SetPlayerNumByServer.SafeInvoke(number->Enable);
   }

@@ -5,9 +5,16 @@
 #include <string>
 
 #include "app/base_module.h"
-#include "net/tcp_client.h"
+#include "base/bytes.h"
 
-namespace velmora::Game {
+namespace velmora {
+
+namespace MsgUtils {
+class msg_base;
+class TcpClient;
+}  // namespace MsgUtils
+
+namespace Game {
 
 namespace UI {
 class ClientGmObject;
@@ -36,20 +43,22 @@ struct ReconnectStatus {
 /// when that fails, after a kick, or after a long time in the background. Provides `Game::Functions::Net`.
 class NetMod : public BaseModule {
  public:
+  NetMod();
+  ~NetMod() override;
+
   void Start() override;
   void Update() override;
   void Dispose() override;
 
   NetModStatus Status() const { return _netModStatus; }
-  MsgUtils::TcpClient& Client() { return *_client; }
 
   void send(std::shared_ptr<MsgUtils::msg_base> msg);
   void SendRaw(int msgID, Bytes shareBuffer, int len);
   void LoginServer(std::string ip, int port);
   void Disconnect();
   bool IsConnected() { return _netModStatus == NetModStatus::Connected; }
-  void SetCanPing(bool b) { _client->CanPing(b); }
-  float GetResponseTime() { return _client->PingResponeTime(); }
+  void SetCanPing(bool b);
+  float GetResponseTime();
   void ReturnLoginConfirm();
 
   /// Seconds in the background that lead back to the login, that ask for it, that count the waiting messages; the
@@ -58,15 +67,15 @@ class NetMod : public BaseModule {
 
  private:
   void ReadParameters();
-  void OnSwitchRole() { _client->CanPing(false); }
+  void OnSwitchRole() { SetCanPing(false); }
   void OnInitData();
   void OnConnectSuccess();
   void OnConnectFailed();
   void OnConnectException();
-  void OnAccountReconnectResult(std::shared_ptr<MsgUtils::msg_base> msg);
-  void OnSCHumanKick(std::shared_ptr<MsgUtils::msg_base> msg);
+  void OnAccountReconnectResult(const MsgUtils::msg_base& msg);
+  void OnSCHumanKick(const MsgUtils::msg_base& msg);
   void OnApplicationPause(bool pause);
-  void OnClientGm(std::shared_ptr<UI::ClientGmObject> obj);
+  void OnClientGmObject(std::shared_ptr<UI::ClientGmObject> obj);
 
   void UpdateLoginConnecting();
   void UpdateConnected();
@@ -88,4 +97,5 @@ class NetMod : public BaseModule {
   bool _switchPaused = false;
 };
 
-}  // namespace velmora::Game
+}  // namespace Game
+}  // namespace velmora

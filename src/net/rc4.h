@@ -6,11 +6,13 @@
 
 namespace velmora::Utils {
 
-/// The RC4 stream cipher as published. Successive calls continue one keystream.
+/// The RC4 stream cipher as published.
 class RC4 {
  public:
+  /// `key` has at least one byte.
   explicit RC4(std::span<const uint8_t> key);
-  /// In place.
+
+  /// In place, with the next bytes of the one keystream.
   void Crypt(std::span<uint8_t> pt);
 
  private:

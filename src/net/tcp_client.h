@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <span>
 #include <string>
 #include <thread>
 #include <utility>
@@ -13,115 +14,118 @@
 #include "host/threads.h"
 #include "net/frame_codec.h"
 #include "net/msg_handler.h"
+#include "net/ping_watch.h"
 
 namespace velmora::MsgUtils {
 
-/// The client's one connection to the game server. A thread of its own moves the bytes, decodes what arrives and sends
-/// the pings; what is decoded waits in queues until `DealMessage` calls the handlers. All public operations are for
-/// the main thread.
+class ConnectAttempt;
+
+/// The client's one connection to the game server. A thread of its own moves the bytes, decodes what arrives and pings;
+/// the received messages wait in queues until `DealMessage` calls their handlers. Everything public is for the main
+/// thread, and all callbacks come from `Update`.
 class TcpClient {
  public:
   TcpClient();
-  /// Ends the thread and closes.
-  ~TcpClient();
   TcpClient(const TcpClient&) = delete;
+  /// Waits for the thread and closes.
+  ~TcpClient();
 
-  // Called from `Update`.
   void SetConnectFailedCallback(Delegate<void()> callback) { _OnConnectFailedCallback = std::move(callback); }
   void SetConnectSucceedCallback(Delegate<void()> callback) { _OnConnectSucceedCallback = std::move(callback); }
+  /// The connection broke; it is being closed.
   void SetConnectExceptionCallback(Delegate<void()> callback) { _OnConnectExceptionCallback = std::move(callback); }
 
-  /// Starts to connect; false, without a callback, while a connection is held or on its way. When the attempt cannot
-  /// begin it is false too, and the failed callback follows.
+  /// True when an attempt is on its way; one that cannot even begin answers false and fails in the next `Update`. While
+  /// a connection is held, or another attempt lasts, it is false and nothing happens.
   bool Connect(const std::string& ip, int port);
-  /// Once per frame: reports what became of the connection and writes the network log.
+  /// Once per frame. Writes the connection's log as well.
   void Update();
-  /// At once, or as soon as the thread has stopped. `needCleanRecvMsg` also drops what was received.
+  /// At once, or in the `Update` after the thread has stopped. `needCleanRecvMsg` drops the received messages as well.
   void Close(bool needCleanRecvMsg);
   bool IsConnected() const { return _socket && _socket->Connected(); }
+  /// A connection is held, broken or not.
   bool IsValid() const { return _socket.has_value(); }
 
-  /// Queues the message; nobody may change it any more.
+  /// Nobody changes `msg` from here on. It leaves with the thread's next round, once the server's key has come. One
+  /// that is too large ends the connection.
   void Send(std::shared_ptr<const msg_base> msg) { _sendMsgs.Enqueue(std::move(msg)); }
-  /// Queues a copy of a complete frame, whose header was written with `SetBufferInt`.
+  /// Copies the first `length` bytes: a complete frame, its two numbers written by `SetBufferInt`. Goes after all
+  /// messages.
   void SendRaw(std::span<const uint8_t> shareBuffer, int length);
   /// Big-endian.
-  static void SetBufferInt(Bytes& buf, int value, int offset);
+  static void SetBufferInt(std::span<uint8_t> buf, int value, int offset);
 
-  /// Calls the handlers of what has arrived, within the frame's time budget: urgent script messages all, then others.
+  /// Calls the handlers of what has arrived, the urgent script messages always, all others within the time that a frame
+  /// can spare.
   void DealMessage();
-  /// Drops waiting messages that are of no use after a long pause; answers how many.
+  /// Drops the waiting messages that were of use in their moment only; answers how many.
   int DiscardUndealMessage();
   int GetUndealMessageNum() const;
 
-  /// Milliseconds between a ping and its answer.
-  float PingResponeTime() const { return _pingResponeTime; }
-  bool CanPing() const { return _canPing; }
+  /// Whether the server is asked for signs of life; without any for a minute the connection counts as broken.
+  bool CanPing() const { return _pings.Get().CanPing(); }
   void CanPing(bool value);
+  /// Milliseconds from a ping to its answer.
+  float PingResponeTime() const { return _pings.Get().PingResponeTime(); }
 
-  static constexpr int CS_PING_INTERVAL = 5'000;  // ms
-  static constexpr int SC_PING_TIMEOUT = 60'000;  // ms
-  static constexpr int RECV_BUFFER_SIZE = 262'144;
-  /// The budget applies; an idle game calls all handlers at once.
+  /// Off while the game idles: all messages are dealt with in one frame.
   static inline bool UseThreshold = true;
-  /// The budget was used up with more than 4 messages left.
+  /// The last frame's time was not enough, by more than 4 messages.
   static inline bool IsDealMsgBusy = false;
-  static inline bool DebugMode = false;
-  /// The pause of the thread after each round, in ms.
+  static inline bool DebugMode = false;  // for the scripts
+  /// How long the thread pauses after each round, in ms.
   static inline std::atomic<int> LoopSleepMS = 100;
 
  private:
+  // A received message with its id: a message without a class doesn't know it.
+  using NativeMsg = std::pair<int, std::unique_ptr<msg_base>>;
   using ScriptMsg = std::pair<int, Value>;
-  struct Attempt;
 
   void CheckConnectResult();
   void StartSocketIOThread();
   void RealClose(bool needCleanRecvMsg);
-  void ClearReceived();
-  void LogFlush();
-  void Log(const std::string& text);
+  /// Nothing of one connection reaches the next, but for the received messages.
+  void Clear();
 
-  // The socket thread.
-  void OnSocketIOLoop(std::stop_token stop);
-  bool OnSocketRead();
+  // The thread.
+  void OnSocketIOLoop(const std::stop_token& stop);
+  void OnSocketRead(const std::stop_token& stop);
   void OnFrame(int id, std::span<const uint8_t> body);
-  bool OnPing();
-  void OnPingResponeTime();
-  bool OnSocketWrite();
-  bool WriteOut(int errorCode);
-  bool Fail(int exceptionCode);
-  void PushRecvMsg(int msgid, Value obj);
-  int32_t OnlineTime() const;
+  void OnPing();
+  void OnSocketWrite();
+  bool WriteOut();
+  bool TakeNext();
+  int OnlineTime() const;
 
-  /// Calls `deal` for each of the messages that wait now, while the budget of `share` ms lasts; answers what is left.
-  template <class T, class Deal>
-  double DealWithin(double share, Utils::ThreadSafeQueue<T>& queue, Deal deal);
+  /// Calls `deal` for the messages that wait now, until `share` ms are used up; answers what is left of them.
+  template <class T, class F>
+  static double DealWithin(double share, Utils::ThreadSafeQueue<T>& queue, F deal);
 
-  std::shared_ptr<Attempt> _attempt;       // the one under way
+  std::shared_ptr<ConnectAttempt> _attempt;
   std::optional<host::TcpSocket> _socket;  // changes only while the thread doesn't run
   std::jthread _thread;
   std::atomic<bool> _isThreadRunning = false;
   std::atomic<bool> _isConnectException = false;
   bool _isDelayClosing = false, _delayNeedCleanRecvMsg = false;
+  host::Guarded<PingWatch> _pings;
+  const double _started;  // seconds; for the server
 
-  // The socket thread's own while it runs.
-  std::optional<FrameCodec> _codec;
+  // The thread's own while it runs.
+  static constexpr size_t RECV_BUFFER_SIZE = 262'144;
+  FrameCodec _codec;
   Bytes _recvBuffer, _sendBuffer;
-  size_t _sent = 0;  // of the send buffer
-
-  std::atomic<bool> _canPing = false;
-  std::atomic<int64_t> _csPingTime = 0, _scPingTime = 0;  // ms: the last ping, the last answer
-  std::atomic<int64_t> _csPingIndex = 0, _scPingIndex = 0;
-  std::atomic<float> _pingResponeTime = 0;
-  double _started;  // seconds
+  size_t _sent = 0;    // of the send buffer
+  int _sendError = 0;  // what it means when the rest cannot be sent
+  std::shared_ptr<const msg_base> _sending;
 
   Delegate<void()> _OnConnectFailedCallback, _OnConnectSucceedCallback, _OnConnectExceptionCallback;
   std::set<int> _highILMsgIDs;
+
   Utils::ThreadSafeQueue<ScriptMsg> _recvHighILMsgs, _recvILMsgs;
-  Utils::ThreadSafeQueue<std::shared_ptr<msg_base>> _recvMsgs;
-  Utils::ThreadSafeQueue<std::shared_ptr<const msg_base>> _sendMsgs;
+  Utils::ThreadSafeQueue<NativeMsg> _recvMsgs;
+  // Messages come back when they are sent: others on the main thread may still refer to them when they end.
+  Utils::ThreadSafeQueue<std::shared_ptr<const msg_base>> _sendMsgs, _sentMsgs;
   Utils::ThreadSafeQueue<Bytes> _sendRaws;
-  Utils::ThreadSafeQueue<std::string> _netLogCache;
 };
 
 }  // namespace velmora::MsgUtils

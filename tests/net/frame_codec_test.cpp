@@ -5,7 +5,6 @@
 
 #include <string>
 
-#include "protocol/msg/msg_def.h"
 #include "protocol/msg/player.h"
 
 namespace velmora::MsgUtils {
@@ -13,19 +12,18 @@ namespace {
 
 using testing::ElementsAre;
 
-Bytes Text(std::string_view text) {
-  return Bytes(text.begin(), text.end());
-}
-
 TEST(Rc4Test, PublishedVectorsInOneKeystream) {
-  const std::pair<std::string, std::string> cases[] = {{"Key", "bbf316e8d940af0ad3"}, {"Wiki", "1021bf0420"}};
-  const std::string plain[] = {"Plaintext", "pedia"};
-  for (size_t i = 0; i < 2; ++i) {
-    Utils::RC4 cipher(Text(cases[i].first));
-    Bytes data = Text(plain[i]);
+  struct Vector {
+    std::string_view key, plain, enciphered;
+  };
+  for (const auto& [key, plain, enciphered] :
+       {Vector{"Key", "Plaintext", "bbf316e8d940af0ad3"}, Vector{"Wiki", "pedia", "1021bf0420"},
+        Vector{"Secret", "Attack at dawn", "45a01f645fc35b383552544b9bf5"}}) {
+    Utils::RC4 cipher(AsBytes(key));
+    Bytes data(plain.begin(), plain.end());
     cipher.Crypt(std::span(data).first(3));
     cipher.Crypt(std::span(data).subspan(3));
-    EXPECT_EQ(Hex(data), cases[i].second);
+    EXPECT_EQ(Hex(data), enciphered);
   }
 }
 
@@ -36,51 +34,58 @@ class FrameCodecTest : public testing::Test {
       frames += std::to_string(id) + ":" + std::string(AsText(body)) + " ";
     });
   }
-  const Bytes key = {0, 0, 0, 7, 'K', 'e', 'y'};
+  void ReceiveLength(int32_t length) {
+    Bytes field(4);
+    FrameCodec::WriteInt(field, length);
+    Receive(field);
+  }
+
+  const Bytes key{0, 0, 0, 7, 'K', 'e', 'y'};
   FrameCodec codec;
   std::string frames;
 };
 
-TEST_F(FrameCodecTest, ReassemblesAStreamCutAnywhere) {
+TEST_F(FrameCodecTest, ReassemblesAStreamThatIsCutAnywhere) {
   Bytes stream = key;
-  for (const auto& [id, body] : {std::pair<int, std::string>{258, "hello"}, {-1, ""}, {7, "x"}}) {
-    const size_t start = stream.size();
-    stream.resize(start + 8);
-    FrameCodec::WriteInt(std::span(stream).subspan(start), static_cast<int>(8 + body.size()));
-    FrameCodec::WriteInt(std::span(stream).subspan(start + 4), id);
-    stream.insert(stream.end(), body.begin(), body.end());
+  for (const Bytes& frame : {Bytes{0, 0, 0, 13, 0, 0, 1, 2, 'h', 'e', 'l', 'l', 'o'},
+                             Bytes{0, 0, 0, 8, 255, 255, 255, 255}, Bytes{0, 0, 0, 9, 0, 0, 0, 7, 'x'}}) {
+    stream.insert(stream.end(), frame.begin(), frame.end());
   }
-  for (size_t first = 0; first <= stream.size(); ++first) {
-    for (size_t second = first; second <= stream.size(); ++second) {
+  const auto all = std::span(std::as_const(stream));
+  for (size_t first = 0; first <= all.size(); ++first) {
+    for (size_t second = first; second <= all.size(); ++second) {
       codec = {};
       frames.clear();
-      Receive(std::span(stream).first(first));
-      Receive(std::span(stream).subspan(first, second - first));
-      Receive(std::span(stream).subspan(second));
+      Receive(all.first(first));
+      Receive(all.subspan(first, second - first));
+      Receive(all.subspan(second));
       ASSERT_EQ(frames, "258:hello -1: 7:x ") << first << " " << second;
     }
   }
+  codec = {};
+  frames.clear();
+  for (const uint8_t& byte : stream) Receive({&byte, 1});
+  EXPECT_EQ(frames, "258:hello -1: 7:x ");
 }
 
 TEST_F(FrameCodecTest, RefusesLengthsThatNoFrameHas) {
-  const auto lengthIs = [this](int32_t length) {
-    Bytes field(4);
-    FrameCodec::WriteInt(field, length);
-    Receive(field);
-  };
-  for (const int bad : {4, 0, -1, INT32_MIN, 262'149}) {
+  for (const int32_t length : {4, 0, -1, INT32_MIN, INT32_MAX, 262'149}) {
     codec = {};
-    EXPECT_THROW(lengthIs(bad), BadFrame) << "as the key: " << bad;
+    EXPECT_THROW(ReceiveLength(length), BadFrame) << length << " for the key";
     codec = {};
     Receive(key);
-    EXPECT_THROW(lengthIs(bad), BadFrame) << bad;
+    EXPECT_THROW(ReceiveLength(length), BadFrame) << length;
   }
   codec = {};
-  Receive(key);
-  EXPECT_THROW(lengthIs(7), BadFrame);
+  EXPECT_NO_THROW(ReceiveLength(5));
   codec = {};
   Receive(key);
-  EXPECT_NO_THROW(lengthIs(262'148));
+  EXPECT_THROW(ReceiveLength(7), BadFrame);
+  codec = {};
+  Receive(key);
+  EXPECT_NO_THROW(ReceiveLength(262'148));
+  Receive(Bytes(262'144));
+  EXPECT_EQ(frames.size(), 262'140u + 3) << "the largest frame";
 }
 
 TEST_F(FrameCodecTest, EnciphersFromTheFifthByteOnInOneKeystream) {
@@ -94,7 +99,7 @@ TEST_F(FrameCodecTest, EnciphersFromTheFifthByteOnInOneKeystream) {
   Bytes out;
   codec.Write(ping, out);
   codec.WriteRaw(plain, out);
-  Utils::RC4 cipher(Text("Key"));
+  Utils::RC4 cipher(AsBytes("Key"));
   cipher.Crypt(std::span(out).subspan(4, 7));
   cipher.Crypt(std::span(out).subspan(15, 7));
   Bytes twice = plain;
@@ -102,12 +107,15 @@ TEST_F(FrameCodecTest, EnciphersFromTheFifthByteOnInOneKeystream) {
   EXPECT_EQ(out, twice);
 }
 
-TEST_F(FrameCodecTest, AMessageTooLargeLeavesNothingBehind) {
-  msg::CSChargeCallbackUrl large;
-  *large.GetExtensionObject(true) = Bytes(65'529);
-  Bytes out = {1, 2};
+TEST_F(FrameCodecTest, AFrameHasRoomFor65528BytesOfBody) {
+  msg::CSInitData large;
+  *large.GetExtensionObject(true) = Bytes(65'528);
+  Bytes out;
+  codec.Write(large, out);
+  EXPECT_EQ(out.size(), 65'536u);
+  large.GetExtensionObject(true)->push_back(0);
   EXPECT_THROW(codec.Write(large, out), BadMessage);
-  EXPECT_THAT(out, ElementsAre(1, 2));
+  EXPECT_EQ(out.size(), 65'536u);
 }
 
 }  // namespace

@@ -1,13 +1,24 @@
 #include "net/tcp_client.h"
 
 #include <gmock/gmock.h>
-#include <gtest/gtest.h>
 
+#include <sstream>
+
+#include "app/main.h"
 #include "base/clock.h"
+#include "base/describe.h"
+#include "config/sqlite_helper.h"
+#include "host/assets/bundle.h"
+#include "host/device/files.h"
+#include "host/script/domain.h"
+#include "host/tree/node.h"
 #include "protocol/msg/login.h"
 #include "protocol/msg/msg_def.h"
 #include "protocol/msg/player.h"
+#include "protocol/msg_parser.h"
+#include "support/closed_port.h"
 #include "support/host_test.h"
+#include "world/config_pack.h"
 #include "world/game_server.h"
 
 namespace velmora::MsgUtils {
@@ -17,193 +28,374 @@ using namespace msg;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 
 class TcpClientTest : public HostTest {
  protected:
   TcpClientTest() {
     TcpClient::LoopSleepMS = 1;
-    client.SetConnectSucceedCallback([this] { events += "up "; });
-    client.SetConnectFailedCallback([this] { events += "failed "; });
-    client.SetConnectExceptionCallback([this] { events += "broken "; });
+    MakeClient();
   }
-  bool Until(const std::function<bool()>& done, float seconds = 0.001f) {
+
+  void MakeClient() {
+    client = std::make_unique<TcpClient>();
+    client->SetConnectSucceedCallback([this] { events += "up "; });
+    client->SetConnectFailedCallback([this] { events += "failed "; });
+    client->SetConnectExceptionCallback([this] { events += "broken "; });
+  }
+
+  bool Until(const std::function<bool()>& done, float seconds = 0) {
     return StepUntil(
         [&] {
-          client.Update();
+          client->Update();
           return done();
         },
         seconds);
   }
-  bool UntilEvent(const std::string& text) {
-    return Until([&] { return events.find(text) != events.npos; });
+  bool UntilEvent(const std::string& event) {
+    return Until([&] { return events.find(event) != events.npos; });
+  }
+  void Rounds(int count) {
+    Until([&count] { return count-- == 0; });
   }
   void Connect() {
-    ASSERT_TRUE(client.Connect("127.0.0.1", server.Port()));
+    const int before = server.Connections();
+    events.clear();
+    ASSERT_TRUE(client->Connect("127.0.0.1", server.Port()));
     ASSERT_TRUE(UntilEvent("up"));
+    ASSERT_TRUE(Until([&] { return server.Connections() > before; }));
   }
   std::string Errors() {
+    client->Update();  // writes the lines that wait
     std::string all;
     for (const std::string& line : TakeLog(host::LogKind::Error)) all += line;
     return all;
   }
+  /// Notes the messages of that id when they are dealt with.
+  void Hear(int id) {
+    MsgHandler::Reg(id, MsgAction::While(&here, [this, id](const msg_base&) { heard.push_back(id); }));
+  }
+  static Bytes RawFrame(int id, int size) {
+    Bytes frame(static_cast<size_t>(size));
+    TcpClient::SetBufferInt(frame, size, 0);
+    TcpClient::SetBufferInt(frame, id, 4);
+    return frame;
+  }
 
   GameServer server;
-  TcpClient client;
+  std::unique_ptr<TcpClient> client;
   std::string events;
+  std::vector<int> heard;
+  Tracked here;
 };
 
-TEST_F(TcpClientTest, ShakesHandsSendsAndReceivesInOrder) {
-  std::vector<int> heard;
-  MsgHandler::Reg(MsgDef::SCHumanKick, [&heard](std::shared_ptr<msg_base> m) { heard.push_back(m->_msgid()); });
-  MsgHandler::Reg(MsgDef::SCAccountReconnectResult, [&heard](std::shared_ptr<msg_base> m) {
-    heard.push_back(dynamic_cast<SCAccountReconnectResult&>(*m).resultCode);
-  });
-  server.HoldKey(true);
+TEST_F(TcpClientTest, SendsNothingBeforeTheKeyAndMessagesBeforeRawFrames) {
+  server.Greet({});
   Connect();
-  EXPECT_TRUE(client.IsConnected());
-  client.Send(std::make_shared<CSInitData>());
-  Bytes raw(8);
-  TcpClient::SetBufferInt(raw, 8, 0);
-  TcpClient::SetBufferInt(raw, 777, 4);
-  client.SendRaw(raw, 8);
-  Until([n = 0]() mutable { return ++n > 20; });
-  EXPECT_THAT(server.TakeReceived(), ElementsAre()) << "nothing goes before the key has come";
+  EXPECT_TRUE(client->IsConnected());
+  client->Send(std::make_shared<CSInitData>());
+  Bytes raw = RawFrame(777, 12);
+  raw.resize(20);
+  client->SendRaw(raw, 12);
+  raw.assign(20, 0);
+  client->Send(std::make_shared<CSQueryCharacters>());
+  EXPECT_THROW(client->SendRaw(raw, 21), std::out_of_range);
+  Rounds(20);
+  EXPECT_THAT(server.Received(), IsEmpty());
 
-  const std::string key = "Velmora test key";
-  Bytes first = {0, 0, 0, static_cast<uint8_t>(4 + key.size())};
-  first.insert(first.end(), key.begin(), key.end());
-  server.SendBytes(first);
+  server.SendBytes(GameServer::KeyFrame());
+  EXPECT_TRUE(Until([&] { return server.Received().size() == 3; }));
+  EXPECT_THAT(server.Received(), ElementsAre(MsgDef::CSInitData, MsgDef::CSQueryCharacters, 777));
+
+  Clock::Main().Advance(1.5);
   server.Send(SCHandShake());
+  EXPECT_TRUE(Until([&] { return server.Last<CSHandShake>().has_value(); }));
+  EXPECT_EQ(server.Last<CSHandShake>()->onlineTime, 1500);
+}
+
+TEST_F(TcpClientTest, DecodesWhatSomebodyHears) {
+  constexpr int withoutClass = 1205;
+  for (const int id : {MsgDef::SCHumanKick, withoutClass}) Hear(id);
+  MsgHandler::Reg(MsgDef::SCAccountReconnectResult, MsgAction::While(&here, [this](const msg_base& result) {
+                    heard.push_back(dynamic_cast<const SCAccountReconnectResult&>(result).resultCode);
+                  }));
+  Connect();
+  server.Send(withoutClass, Bytes{8, 1});
+  server.Send(MsgDef::SCHumanKick, Bytes{10});  // damaged
+  server.Send(MsgDef::SCInitData, Bytes{10});   // nobody minds
   server.Send(SCHumanKick());
-  server.Send(MsgDef::SCHumanKick, {0x0A});  // damaged: skipped
-  server.Send(MsgDef::SCAccountReconnectResult, {1, 2});
-  server.Send(MsgDef::SCAccountReconnectResult, {1, 2, 3});
-  std::vector<int> received;
-  EXPECT_TRUE(Until([&] {
-    for (const int id : server.TakeReceived()) received.push_back(id);
-    client.DealMessage();
-    return received.size() == 3 && heard.size() == 3;
-  }));
-  EXPECT_THAT(received, testing::UnorderedElementsAre(MsgDef::CSInitData, 777, MsgDef::CSHandShake));
-  EXPECT_THAT(heard, ElementsAre(MsgDef::SCHumanKick, 0, -1));
+  for (const int size : {2, 0, 10}) server.Send(MsgDef::SCAccountReconnectResult, Bytes(static_cast<size_t>(size)));
+  EXPECT_TRUE(Until([&] { return client->GetUndealMessageNum() == 5; }));
+  client->DealMessage();
+  EXPECT_THAT(heard, ElementsAre(withoutClass, MsgDef::SCHumanKick, 0, -1, -1));
+}
+
+TEST_F(TcpClientTest, WhatTheSocketDoesNotTakeGoesFirstLater) {
+  Connect();
+  server.Stall(true);
+  constexpr int count = 120;  // 8 MB: more than two sockets hold
+  for (int i = 0; i < count; ++i) client->SendRaw(RawFrame(2'000 + i, 65'536), 65'536);
+  Rounds(100);
+  server.Stall(false);
+  EXPECT_TRUE(Until([&] { return server.Received().size() == count + 1; }));
+  std::vector<int> expected = {MsgDef::CSHandShake};
+  for (int i = 0; i < count; ++i) expected.push_back(2'000 + i);
+  EXPECT_EQ(server.Received(), expected);
 }
 
 TEST_F(TcpClientTest, PingsAndMissesTheAnswer) {
   Connect();
-  client.CanPing(true);
-  EXPECT_TRUE(Until([&] { return !server.LastBody(MsgDef::CSPing).empty(); }, 0.01f));
-  server.On(MsgDef::CSPing, [](auto) {});  // silent from here on
-  Until([n = 0]() mutable { return ++n > 50; }, 0);  // the last answer has come
-  client.CanPing(true);
-  Step(1, 59.9f);
-  Until([n = 0]() mutable { return ++n > 20; }, 0);
+  client->CanPing(true);
+  EXPECT_TRUE(Until([&] { return server.Last<CSPing>().has_value(); }));
+  server.On<CSPing>([](const CSPing&) {});
+  Rounds(50);  // the answer has come
+  Clock::Main().Advance(59.9);
+  Rounds(20);
   EXPECT_EQ(events, "up ");
-  Step(1, 0.2f);
+  Clock::Main().Advance(0.2);
   EXPECT_TRUE(UntilEvent("broken"));
+  ASSERT_TRUE(Until([&] { return !client->IsValid(); }));
   EXPECT_THAT(Errors(), HasSubstr("exceptionCode = 6"));
-  EXPECT_TRUE(Until([&] { return !client.IsValid(); }));
+  EXPECT_FALSE(client->CanPing());
 }
 
-TEST_F(TcpClientTest, EveryEndOfTheServerIsToldOnce) {
-  const std::pair<const char*, std::function<void()>> ends[] = {
-      {"exceptionCode = 0", [this] { server.Drop(); }},
-      {"exceptionCode = ", [this] { server.Drop(true); }},
-      {"exceptionCode = 3",
-       [this] {
-         server.SendBytes({0x80, 0, 0, 0});
-       }},
+TEST_F(TcpClientTest, EveryBreakIsToldOnceAndLeavesNothingBehind) {
+  const Bytes key = GameServer::KeyFrame();
+  const auto sends = [this](Bytes bytes) { return [this, bytes] { server.SendBytes(bytes); }; };
+  const auto hangsUp = [this] { server.HangUp(); };
+  const auto resets = [this] { server.Reset(); };
+  struct Case {
+    const char* what;
+    Bytes greeting;
+    std::function<void()> then;
+    const char* code;
   };
-  for (const auto& [code, end] : ends) {
-    events.clear();
+  const Case cases[] = {
+      {"closed before the key", {}, hangsUp, "= 0"},
+      {"reset before the key", {}, resets, "= "},
+      {"a key that is too short", {0, 0, 0, 4}, [] {}, "= 3"},
+      {"closed within the key", {0, 0, 0, 9, 1}, hangsUp, "= 0"},
+      {"closed", key, hangsUp, "= 0"},
+      {"reset", key, resets, "= "},
+      {"a negative length", key, sends({0x80, 0, 0, 0}), "= 3"},
+      {"a length that is too large", key, sends({0, 4, 0, 5}), "= 3"},
+      {"closed within a frame", key,
+       [&] {
+         sends({0, 0, 0, 100, 0, 0, 4})(), hangsUp();
+       },
+       "= 0"},
+      {"silent before the key",
+       {},
+       [this] {
+         client->CanPing(true);
+         Clock::Main().Advance(60);
+       },
+       "= 6"},
+      {"deaf", key,
+       [this] {
+         server.Stall(true);
+         for (int i = 0; i < 120; ++i) client->SendRaw(RawFrame(1, 65'536), 65'536);
+         Rounds(20);
+         client->CanPing(true);
+         Clock::Main().Advance(60);
+       },
+       "= 6"},
+      {"a message that is too large", key,
+       [this] {
+         auto large = std::make_shared<CSInitData>();
+         *large->GetExtensionObject(true) = Bytes(65'529);
+         client->Send(large);
+       },
+       "= 2"},
+  };
+  for (const Case& broken : cases) {
+    SCOPED_TRACE(broken.what);
+    server.Greet(broken.greeting);
     Connect();
-    end();
-    ASSERT_TRUE(UntilEvent("broken")) << code;
-    ASSERT_TRUE(Until([&] { return !client.IsValid(); }));
+    broken.then();
+    ASSERT_TRUE(UntilEvent("broken"));
+    ASSERT_TRUE(Until([&] { return !client->IsValid(); }));
     EXPECT_EQ(events, "up broken ");
-    EXPECT_THAT(Errors(), HasSubstr(code));
+    EXPECT_THAT(Errors(), HasSubstr(std::string("exceptionCode ") + broken.code));
+    server.Stall(false);
   }
+  server.Greet(key);
+  Connect();
+  client->Send(std::make_shared<CSInitData>());
+  EXPECT_TRUE(Until([&] { return server.Last<CSInitData>().has_value(); }));
 }
 
-TEST_F(TcpClientTest, RefusedUnknownAndAbandoned) {
-  int closedPort;
-  { closedPort = GameServer().Port(); }
-  EXPECT_TRUE(client.Connect("127.0.0.1", closedPort));
-  EXPECT_FALSE(client.Connect("127.0.0.1", server.Port())) << "one attempt at a time";
+TEST_F(TcpClientTest, AttemptsFailOrAreGivenUp) {
+  const ClosedPort closed;
+  EXPECT_TRUE(client->Connect("127.0.0.1", closed.Port()));
+  EXPECT_FALSE(client->Connect("127.0.0.1", server.Port())) << "one at a time";
   EXPECT_TRUE(UntilEvent("failed"));
   events.clear();
-  EXPECT_FALSE(client.Connect("no such host", 1));
-  EXPECT_TRUE(UntilEvent("failed"));
+  EXPECT_FALSE(client->Connect("no such host", 1));
+  EXPECT_EQ(events, "");
+  client->Update();
+  EXPECT_EQ(events, "failed ");
 
   events.clear();
-  EXPECT_TRUE(client.Connect("127.0.0.1", server.Port()));
-  client.Close(true);
-  EXPECT_TRUE(client.Connect("127.0.0.1", closedPort));
-  EXPECT_TRUE(UntilEvent("failed"));
-  EXPECT_EQ(events, "failed ") << "the first attempt's result reaches nobody";
-  EXPECT_FALSE(client.IsValid());
+  EXPECT_TRUE(client->Connect("127.0.0.1", closed.Port()));
+  client->Close(true);
+  EXPECT_TRUE(client->Connect("127.0.0.1", server.Port()));
+  EXPECT_TRUE(UntilEvent("up"));
+  EXPECT_FALSE(client->Connect("127.0.0.1", server.Port())) << "a connection is held";
+  Rounds(50);
+  EXPECT_EQ(events, "up ") << "the first attempt disturbs nobody";
 }
 
-TEST_F(TcpClientTest, ClosesInTheMiddleOfEverything) {
-  client.SetConnectSucceedCallback([this] {
+TEST_F(TcpClientTest, ClosesAtAnyMoment) {
+  client->SetConnectSucceedCallback([this] {
     events += "up ";
-    client.Close(true);
+    client->Close(true);
   });
   for (int i = 0; i < 20; ++i) {
-    events.clear();
-    ASSERT_TRUE(client.Connect("127.0.0.1", server.Port()));
-    ASSERT_TRUE(UntilEvent("up"));
-    ASSERT_TRUE(Until([&] { return !client.IsValid(); }));
+    Connect();
+    ASSERT_TRUE(Until([&] { return !client->IsValid(); }));
+    ASSERT_EQ(events, "up ");
   }
-  client.SetConnectSucceedCallback([this] { events += "up "; });
-  events.clear();
-  Connect();  // and the end of the test drops a living connection
+  for (int rounds = 0; rounds < 10; ++rounds) {
+    client = std::make_unique<TcpClient>();
+    ASSERT_TRUE(client->Connect("127.0.0.1", server.Port()));
+    Rounds(rounds);
+  }
 }
 
-class DispatchTest : public TcpClientTest {
+TEST_F(TcpClientTest, ClosesWhileTheServerNeverStopsTalking) {
+  Connect();
+  std::jthread talking([this](const std::stop_token& stop) {
+    const Bytes much(65'536);
+    while (!stop.stop_requested()) server.Send(MsgDef::SCInitData, much);
+  });
+  Rounds(20);
+  client->Close(true);
+  EXPECT_TRUE(Until([&] { return !client->IsValid(); }));
+}
+
+/// The scripts' parser: decodes as the client does.
+class ScriptParser : public host::Instance {
+ public:
+  static std::shared_ptr<msg_base> Parse(int id, std::span<const uint8_t> body) { return MsgParser::Parse(id, body); }
+};
+
+class DealMessageTest : public TcpClientTest {
  protected:
-  void Queue(int id, int count) {
-    Connect();
+  static void SetUpTestSuite() {
+    Describe<ScriptParser>("Game.Message.MsgParser").Script().Static("Parse", &ScriptParser::Parse);
+  }
+  DealMessageTest() {
+    TcpClient::UseThreshold = true;
+    std::istringstream assembly("script-assembly 1\nGame.Message.MsgParser");
+    const Ref<Main> main = host::Node::Create("main")->Add<Main>();
+    main->appdomain = std::make_unique<host::Domain>(host::Jit::None);
+    main->appdomain->Load(assembly);
+    Step();
+
+    const std::string tables = folder / "tables";
+    host::WriteFile(tables + "/ConfParam.json", AsBytes(R"([{"sn": "highILMsgIDs", "value": "5,1180"}])"));
+    SQLiteLoad::OnLoadFile("ConfData.bytes", host::TextAsset::Create("ConfData", PackConfig(tables)));
+    MakeClient();
+  }
+  ~DealMessageTest() override { client = nullptr; }
+
+  /// Each message takes so long.
+  void Hear(int id, double milliseconds) {
+    MsgHandler::Reg(id, MsgAction::While(&here, [=, this](const msg_base&) { Deal(id, milliseconds); }));
+  }
+  void HearInScripts(int id, double milliseconds) {
+    MsgHandler::RegIL(id, ScriptMsgAction::While(&here, [=, this](const Value& message) {
+                        EXPECT_EQ(message.As<msg_base>()->_msgid(), id);
+                        Deal(id, milliseconds);
+                      }));
+  }
+  void Deal(int id, double milliseconds) {
+    heard.push_back(id);
+    Clock::Main().Advance(milliseconds / 1000);
+  }
+  void Arrive(int id, int count) {
+    const int before = client->GetUndealMessageNum();
     for (int i = 0; i < count; ++i) server.Send(id, {});
-    ASSERT_TRUE(Until([&] { return client.GetUndealMessageNum() == count; }));
+    ASSERT_TRUE(Until([&] { return client->GetUndealMessageNum() == before + count; }));
+  }
+  /// How many were heard of in one frame.
+  int Frame(int id) {
+    heard.clear();
+    client->DealMessage();
+    return static_cast<int>(std::ranges::count(heard, id));
   }
 };
 
-TEST_F(DispatchTest, KeepsTheFramesBudget) {
-  int dealt = 0;
-  MsgHandler::Reg(MsgDef::SCHumanKick, [&dealt](auto) {
-    ++dealt;
-    Clock::Main().Advance(0.001);
-    if (dealt == 1) throw std::runtime_error("the others go on");
-  });
-  Queue(MsgDef::SCHumanKick, 100);
-  client.DealMessage();
-  EXPECT_EQ(dealt, 30) << "30 ms, all for native messages when no script message waits";
-  EXPECT_TRUE(TcpClient::IsDealMsgBusy);
-  TcpClient::UseThreshold = false;
-  client.DealMessage();
-  EXPECT_EQ(dealt, 100);
-}
-
-TEST_F(DispatchTest, DropsWhatIsOfNoUseAfterAPause) {
-  for (const int id : {1304, 1530, MsgDef::SCHumanKick}) MsgHandler::Reg(id, [](auto) {});
+TEST_F(DealMessageTest, SharesTheFrameBetweenScriptsAndNativeCode) {
+  HearInScripts(MsgDef::SCInitData, 0.7);
+  Hear(MsgDef::SCHumanKick, 0.9);
   Connect();
-  for (const int id : {1304, MsgDef::SCHumanKick, 1530, MsgDef::SCHumanKick}) server.Send(id, {});
-  ASSERT_TRUE(Until([&] { return client.GetUndealMessageNum() == 4; }));
-  EXPECT_EQ(client.DiscardUndealMessage(), 2);
-  EXPECT_EQ(client.GetUndealMessageNum(), 2);
+  Arrive(MsgDef::SCInitData, 200);
+  Arrive(MsgDef::SCHumanKick, 100);
+  EXPECT_EQ(Frame(MsgDef::SCInitData), 26) << "18 ms";
+  EXPECT_EQ(std::ranges::count(heard, MsgDef::SCHumanKick), 14) << "12 ms";
+  EXPECT_TRUE(TcpClient::IsDealMsgBusy);
+
+  TcpClient::UseThreshold = false;
+  EXPECT_EQ(Frame(MsgDef::SCInitData), 174);
+  EXPECT_EQ(client->GetUndealMessageNum(), 0);
 }
 
-TEST(MsgHandlerTest, AHandlerIsHeldOnceAndLast) {
+TEST_F(DealMessageTest, UrgentOnesTakeTheTimeOfTheOthers) {
+  HearInScripts(MsgDef::SCServerInfo, 1);
+  HearInScripts(MsgDef::SCInitData, 0.7);
+  Connect();
+  Arrive(MsgDef::SCInitData, 50);
+  Arrive(MsgDef::SCServerInfo, 100);
+  EXPECT_EQ(Frame(MsgDef::SCServerInfo), 100);
+  EXPECT_EQ(heard[99], MsgDef::SCServerInfo) << "they come first";
+  EXPECT_EQ(std::ranges::count(heard, MsgDef::SCInitData), 13) << "9 ms";
+}
+
+TEST_F(DealMessageTest, ManyMessagesDoNotHoldTheFrame) {
+  Hear(MsgDef::SCHumanKick, 0.011);
+  Connect();
+  Arrive(MsgDef::SCHumanKick, 10'000);
+  const double start = Clock::Main().Seconds();
+  Frame(MsgDef::SCHumanKick);
+  EXPECT_NEAR(Clock::Main().Seconds() - start, 0.030, 0.0001) << "what the scripts leave is for native messages";
+}
+
+TEST_F(DealMessageTest, AFailingHandlerEndsItsMessageOnly) {
+  MsgHandler::Reg(MsgDef::SCHumanKick,
+                  MsgAction::While(&here, [](const msg_base&) { throw std::runtime_error("no {0}"); }));
+  Hear(MsgDef::SCHumanKick, 0);
+  Hear(MsgDef::SCServerInfo, 0);
+  Connect();
+  Arrive(MsgDef::SCHumanKick, 1);
+  Arrive(MsgDef::SCServerInfo, 1);
+  client->DealMessage();
+  EXPECT_THAT(heard, ElementsAre(MsgDef::SCServerInfo));
+  const std::string errors = Errors();
+  EXPECT_THAT(errors, HasSubstr("no {0}"));
+  EXPECT_THAT(errors, HasSubstr("====错误 网络日志：解析消息包出错 ! msgid:1200"));
+}
+
+TEST_F(DealMessageTest, DropsWhatWasOfUseInItsMomentOnly) {
+  for (const int id : {1304, 1530, 1200}) Hear(id, 0);
+  HearInScripts(1311, 0);
+  Connect();
+  for (const int id : {1304, 1200, 1311, 1530, 1200}) Arrive(id, 1);
+  EXPECT_EQ(client->DiscardUndealMessage(), 3);
+  EXPECT_EQ(Frame(1200), 2);
+}
+
+TEST(MsgHandlerTest, AnIdHoldsAHandlerOnceAndTheLatestLast) {
   std::string trace;
-  const MsgAction a = [&trace](auto) { trace += "a"; }, b = [&trace](auto) { trace += "b"; };
+  const MsgAction a = [&trace](const auto&) { trace += "a"; }, b = [&trace](const auto&) { trace += "b"; };
   for (const MsgAction& handler : {a, b, a}) MsgHandler::Reg(5, handler);
-  MsgHandler::Call(5, nullptr);
+  MsgHandler::Call(5, CSPing());
   EXPECT_EQ(trace, "ba");
-  MsgHandler::UnReg(5, a);
-  MsgHandler::UnReg(5, b);
-  MsgHandler::Call(5, nullptr);
+  for (const MsgAction& handler : {a, b}) MsgHandler::UnReg(5, handler);
+  MsgHandler::Call(5, CSPing());
   EXPECT_EQ(trace, "ba");
-  EXPECT_TRUE(MsgHandler::ParseMessage(5, {})) << "once registered, it is decoded";
+  EXPECT_TRUE(MsgHandler::ParseMessage(5, {})) << "the id stays known";
   EXPECT_FALSE(MsgHandler::ParseMessage(6, {}));
 }
 

@@ -1,97 +1,255 @@
 #include "world/game_server.h"
 
-#include <arpa/inet.h>
-#include <netinet/in.h>
-#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <numeric>
 #include <stdexcept>
 
-#include "protocol/msg/msg_def.h"
+#include "host/threads.h"
+#include "protocol/msg/login.h"
+#include "protocol/msg/player.h"
+#include "protocol/msg/stage.h"
 
 namespace velmora {
 
 namespace {
 
-const std::string key = "Velmora test key";
+constexpr std::string_view key = "the key of the loopback server";
 
-uint32_t ReadBig(const uint8_t* at) {
-  return uint32_t{at[0]} << 24 | uint32_t{at[1]} << 16 | uint32_t{at[2]} << 8 | at[3];
+uint32_t ReadNumber(const uint8_t* at) {
+  uint32_t number = 0;
+  for (int i = 0; i < 4; ++i) number = number * 256 + at[i];
+  return number;
 }
 
-void AddBig(Bytes& bytes, uint32_t value) {
-  for (int shift = 24; shift >= 0; shift -= 8) bytes.push_back(static_cast<uint8_t>(value >> shift));
+void AddNumber(Bytes& bytes, size_t number) {
+  for (const int shift : {24, 16, 8, 0}) bytes.push_back(static_cast<uint8_t>(number >> shift));
+}
+
+Bytes Frame(int id, std::span<const uint8_t> body) {
+  Bytes frame;
+  AddNumber(frame, body.size() + 8);
+  AddNumber(frame, static_cast<uint32_t>(id));
+  frame.insert(frame.end(), body.begin(), body.end());
+  return frame;
+}
+
+/// The keystream of RC4, byte by byte, written down from its definition.
+class Keystream {
+ public:
+  Keystream() {
+    std::iota(std::begin(state_), std::end(state_), 0);
+    for (unsigned n = 0, m = 0; n < 256; ++n) {
+      m = (m + state_[n] + static_cast<unsigned char>(key[n % key.size()])) % 256;
+      std::swap(state_[n], state_[m]);
+    }
+  }
+  uint8_t Next() {
+    a_ = (a_ + 1) % 256;
+    b_ = (b_ + state_[a_]) % 256;
+    std::swap(state_[a_], state_[b_]);
+    return static_cast<uint8_t>(state_[(state_[a_] + state_[b_]) % 256]);
+  }
+
+ private:
+  unsigned state_[256], a_ = 0, b_ = 0;
+};
+
+/// False when the connection has ended.
+bool Read(int client, std::span<uint8_t> into) {
+  return into.empty() || recv(client, into.data(), into.size(), MSG_WAITALL) == static_cast<ssize_t>(into.size());
 }
 
 }  // namespace
 
-/// RC4, written down from its definition.
-class GameServer::Cipher {
- public:
-  Cipher() {
-    for (int n = 0; n < 256; ++n) state_[n] = n;
-    for (int n = 0, m = 0; n < 256; ++n) {
-      m = (m + state_[n] + key[static_cast<size_t>(n) % key.size()]) % 256;
-      std::swap(state_[n], state_[m]);
-    }
-  }
-  uint8_t Decipher(uint8_t byte) {
-    a_ = (a_ + 1) % 256;
-    b_ = (b_ + state_[a_]) % 256;
-    std::swap(state_[a_], state_[b_]);
-    return static_cast<uint8_t>(byte ^ state_[(state_[a_] + state_[b_]) % 256]);
-  }
-
- private:
-  int state_[256];
-  int a_ = 0, b_ = 0;
-};
-
-GameServer::GameServer() : listener_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
-  sockaddr_in address{};
-  address.sin_family = AF_INET;
-  address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  socklen_t size = sizeof(address);
-  auto* any = reinterpret_cast<sockaddr*>(&address);
-  if (bind(listener_, any, size) != 0 || listen(listener_, 8) != 0 || getsockname(listener_, any, &size) != 0) {
-    throw std::runtime_error("The game server finds no port");
-  }
-  port_ = ntohs(address.sin_port);
-  thread_ = std::jthread([this](std::stop_token stop) { Serve(stop); });
+GameServer::GameServer() {
+  greeting_ = KeyFrame();
+  const Bytes handshake = Frame(msg::SCHandShake()._msgid(), {});
+  greeting_.insert(greeting_.end(), handshake.begin(), handshake.end());
+  Play();
+  serving_ = host::Thread("game server", [this](const std::stop_token& stop) {
+    for (int client; (client = listener_.Accept()) >= 0;) Serve(client, stop);
+  });
 }
 
 GameServer::~GameServer() {
-  thread_ = {};
-  Close(false);
-  close(listener_);
+  listener_.Shut();
 }
 
-void GameServer::On(int id, Handler handler) {
-  With([&] { handlers_[id] = std::move(handler); });
+void GameServer::Play() {
+  struct Player {
+    std::string account;
+    int64_t id = 10001;
+    std::string name = "Aila";
+    msg::DVector2 pos;
+  };
+  const auto player = std::make_shared<Player>();
+  player->pos.x = 12;
+  player->pos.y = 34;
+
+  On<msg::CSPing>([this](const auto&) { Send(msg::SCPing()); });
+  On<msg::CSLogin>([this, player](const msg::CSLogin& login) {
+    player->account = login.account.value_or("");
+    Send(msg::SCLoginResult());
+  });
+  On<msg::CSQueryCharacters>([this, player](const auto&) {
+    msg::SCQueryCharactersResult result;
+    msg::DCharacter& character = result.characters.emplace_back();
+    character.id = player->id;
+    character.name = player->name;
+    character.profession = 1;
+    character.level = 20;
+    Send(result);
+  });
+  On<msg::CSCharacterLogin>([this, player](const msg::CSCharacterLogin& login) {
+    msg::SCCharacterLoginResult result;
+    result.resultCode = login.humanId == player->id ? 0 : -1;
+    Send(result);
+  });
+  On<msg::CSInitData>([this, player](const auto&) {
+    msg::SCInitData data;
+    msg::DHuman human;
+    human.id = player->id;
+    human.name = player->name;
+    human.level = 20;
+    data.human = human;
+    msg::DInitDataStage stage;
+    stage.id = stage.sn = 1;
+    stage.posNow = player->pos;
+    data.stage = stage;
+    Send(data);
+  });
+  On<msg::CSStageEnter>([this, player](const auto&) {
+    msg::SCStageEnterResult result;
+    msg::DStageObject& self = result.obj.emplace_back();
+    self.objId = player->id;
+    self.name = player->name;
+    self.pos = player->pos;
+    Send(result);
+  });
+  On<msg::CSStageMove>([this, player](const msg::CSStageMove& move) {
+    if (!move.posEnd.empty()) player->pos = move.posEnd.back();
+    msg::SCStageMove seen;
+    seen.objId = player->id;
+    seen.posBegin = move.posBegin;
+    seen.posEnd = move.posEnd;
+    Send(seen);
+  });
+  On<msg::CSAccountReconnect>([this, player](const msg::CSAccountReconnect& request) {
+    msg::SCAccountReconnectResult result;
+    result.resultCode = request.name == player->account && request.roleId == player->id;  // the client counts the bytes
+    Send(result);
+  });
+}
+
+void GameServer::Serve(int client, const std::stop_token& stop) {
+  {
+    const std::stop_callback end(stop, [client] { shutdown(client, SHUT_RDWR); });
+    {
+      std::lock_guard lock(mutex_);
+      client_ = client;
+      ++connections_;
+      Write(greeting_);
+    }
+    Listen(client, stop);
+  }
+  std::lock_guard lock(mutex_);
+  client_ = -1;
+  close(client);
+}
+
+void GameServer::Listen(int client, const std::stop_token& stop) {
+  Keystream keystream;
+  while (true) {
+    {
+      std::unique_lock lock(mutex_);
+      changed_.wait(lock, stop, [this] { return !stalls_; });
+    }
+    uint8_t size[4];
+    if (!Read(client, size)) return;
+    const uint32_t length = ReadNumber(size);
+    if (length < 8 || length > 65536) throw std::runtime_error("A frame of " + std::to_string(length) + " bytes came");
+    Bytes rest(length - 4);
+    if (!Read(client, rest)) return;
+    for (uint8_t& byte : rest) byte ^= keystream.Next();
+
+    const int id = static_cast<int>(ReadNumber(rest.data()));
+    const auto body = std::span(rest).subspan(4);
+    Answer answer;
+    {
+      std::lock_guard lock(mutex_);
+      received_.emplace_back(id, Bytes(body.begin(), body.end()));
+      if (const auto known = answers_.find(id); known != answers_.end()) answer = known->second;
+    }
+    if (answer) answer(body);
+  }
+}
+
+void GameServer::On(int id, Answer answer) {
+  std::lock_guard lock(mutex_);
+  answers_[id] = std::move(answer);
 }
 
 void GameServer::Send(const MsgUtils::msg_base& message) {
   Send(message._msgid(), MsgUtils::Encode(message));
 }
 
-void GameServer::Send(int id, Bytes body) {
+void GameServer::Send(int id, std::span<const uint8_t> body) {
+  SendBytes(Frame(id, body));
+}
+
+void GameServer::SendBytes(std::span<const uint8_t> bytes) {
+  std::lock_guard lock(mutex_);
+  Write(bytes);
+}
+
+void GameServer::Write(std::span<const uint8_t> bytes) {
+  while (client_ >= 0 && !bytes.empty()) {
+    const ssize_t count = send(client_, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+    if (count < 0) return;
+    bytes = bytes.subspan(static_cast<size_t>(count));
+  }
+}
+
+void GameServer::Kick(const std::string& reason) {
+  msg::SCHumanKick kick;
+  kick.reason = reason;
+  Send(kick);
+}
+
+void GameServer::Greet(Bytes first) {
+  std::lock_guard lock(mutex_);
+  greeting_ = std::move(first);
+}
+
+Bytes GameServer::KeyFrame() {
   Bytes frame;
-  AddBig(frame, static_cast<uint32_t>(8 + body.size()));
-  AddBig(frame, static_cast<uint32_t>(id));
-  frame.insert(frame.end(), body.begin(), body.end());
-  SendBytes(std::move(frame));
+  AddNumber(frame, key.size() + 4);
+  frame.insert(frame.end(), key.begin(), key.end());
+  return frame;
 }
 
-void GameServer::SendBytes(Bytes bytes) {
-  With([&] { out_.insert(out_.end(), bytes.begin(), bytes.end()); });
+void GameServer::Stall(bool stall) {
+  std::lock_guard lock(mutex_);
+  stalls_ = stall;
+  changed_.notify_all();
 }
 
-void GameServer::Drop(bool reset) {
-  With([=, this] {
-    drop_ = true;
-    reset_ = reset;
-  });
+void GameServer::HangUp() {
+  std::lock_guard lock(mutex_);
+  if (client_ >= 0) shutdown(client_, SHUT_WR);
+  stalls_ = false;
+  changed_.notify_all();
+}
+
+void GameServer::Reset() {
+  std::lock_guard lock(mutex_);
+  const linger now{1, 0};
+  setsockopt(client_, SOL_SOCKET, SO_LINGER, &now, sizeof(now));
+  shutdown(client_, SHUT_RD);  // the serving thread sees an end and closes
+  stalls_ = false;
+  changed_.notify_all();
 }
 
 int GameServer::Connections() const {
@@ -99,108 +257,17 @@ int GameServer::Connections() const {
   return connections_;
 }
 
-std::vector<int> GameServer::TakeReceived() {
+std::vector<int> GameServer::Received() const {
+  std::lock_guard lock(mutex_);
   std::vector<int> ids;
-  With([&] {
-    for (; taken_ < received_.size(); ++taken_) ids.push_back(received_[taken_].first);
-  });
+  for (const auto& [id, body] : received_) ids.push_back(id);
   return ids;
 }
 
-Bytes GameServer::LastBody(int id) const {
+std::optional<Bytes> GameServer::LastBody(int id) const {
   std::lock_guard lock(mutex_);
-  for (size_t i = received_.size(); i-- > 0;) {
-    if (received_[i].first == id) return received_[i].second;
-  }
-  return {};
-}
-
-void GameServer::Serve(std::stop_token stop) {
-  while (!stop.stop_requested()) {
-    pollfd waiting[] = {{listener_, POLLIN, 0}, {client_, POLLIN, 0}};
-    poll(waiting, client_ < 0 ? 1 : 2, 2);
-    if (waiting[0].revents) Accept();
-    bool drop = false, reset = false, stall = false;
-    With([&] {
-      drop = drop_ && out_.empty();  // what was sent before comes before
-      if (drop) drop_ = false;
-      reset = reset_;
-      stall = stall_;
-    });
-    if (client_ < 0) continue;
-    if (drop) {
-      Close(reset);
-      continue;
-    }
-    if (waiting[1].revents && !stall) Read();
-    if (client_ >= 0) Write();
-  }
-}
-
-void GameServer::Accept() {
-  const int fresh = accept4(listener_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-  if (fresh < 0) return;
-  Close(false);
-  client_ = fresh;
-  in_.clear();
-  cipher_ = std::make_unique<Cipher>();
-  bool away = false;
-  With([&] {
-    ++connections_;
-    out_.clear();
-    away = turnAway_;
-    if (!holdKey_) {
-      AddBig(out_, static_cast<uint32_t>(4 + key.size()));
-      out_.insert(out_.end(), key.begin(), key.end());
-    }
-  });
-  if (away) Close(false);
-}
-
-void GameServer::Read() {
-  uint8_t buffer[65536];
-  const ssize_t count = recv(client_, buffer, sizeof buffer, 0);
-  if (count <= 0) return Close(false);
-  in_.insert(in_.end(), buffer, buffer + count);
-  size_t start = 0;
-  while (in_.size() - start >= 8) {
-    const size_t length = ReadBig(&in_[start]);
-    if (length < 8 || length > 65536) throw std::logic_error("The client sent a frame of " + std::to_string(length));
-    if (in_.size() - start < length) break;
-    Bytes plain;
-    for (size_t i = 4; i < length; ++i) plain.push_back(cipher_->Decipher(in_[start + i]));
-    start += length;
-    const int id = static_cast<int>(ReadBig(plain.data()));
-    Bytes body(plain.begin() + 4, plain.end());
-    Handler handler;
-    With([&] {
-      received_.emplace_back(id, body);
-      const auto found = handlers_.find(id);
-      if (found != handlers_.end()) handler = found->second;
-    });
-    if (handler) {
-      handler(body);
-    } else if (id == msg::MsgDef::CSPing) {
-      Send(msg::MsgDef::SCPing, {});
-    }
-  }
-  in_.erase(in_.begin(), in_.begin() + static_cast<std::ptrdiff_t>(start));
-}
-
-void GameServer::Write() {
-  std::lock_guard lock(mutex_);
-  if (out_.empty()) return;
-  const ssize_t count = send(client_, out_.data(), out_.size(), MSG_NOSIGNAL);
-  if (count > 0) out_.erase(out_.begin(), out_.begin() + count);
-}
-
-void GameServer::Close(bool reset) {
-  if (client_ < 0) return;
-  if (reset) {
-    const linger now{1, 0};
-    setsockopt(client_, SOL_SOCKET, SO_LINGER, &now, sizeof now);
-  }
-  close(std::exchange(client_, -1));
+  const auto last = std::find_if(received_.rbegin(), received_.rend(), [id](const auto& m) { return m.first == id; });
+  return last == received_.rend() ? std::nullopt : std::optional(last->second);
 }
 
 }  // namespace velmora

@@ -1,10 +1,11 @@
 #pragma once
 
-#include <cstdint>
-#include <deque>
+#include <condition_variable>
 #include <functional>
 #include <map>
 #include <mutex>
+#include <optional>
+#include <span>
 #include <string>
 #include <thread>
 #include <utility>
@@ -12,72 +13,74 @@
 
 #include "base/bytes.h"
 #include "protocol/msg_base.h"
+#include "world/listener.h"
 
 namespace velmora {
 
-/// A game server for one player, on 127.0.0.1 and a free port. Frames and cipher are code of its own: what the client
-/// gets wrong shows here. All operations may be called from any thread; handlers run on the server's.
+/// A game server on the loopback with a port of its own, for one player: for tests and the sample run. It shakes hands,
+/// answers pings and leads the player through login, character list and initial data onto a stage, where he may walk
+/// about; after a broken connection it takes him back. Frames and cipher are its own code, so that it notices what the
+/// client gets wrong. Any thread may call it; answers run on the server's thread.
 class GameServer {
  public:
-  using Handler = std::function<void(std::span<const uint8_t> body)>;
+  using Answer = std::function<void(std::span<const uint8_t> body)>;
 
   GameServer();
   ~GameServer();
-  int Port() const { return port_; }
+  int Port() const { return listener_.Port(); }
 
-  /// What to do with a message; pings are answered by themselves.
-  void On(int id, Handler handler);
+  /// What it does from here on when a message of that class comes, in place of what it does by itself.
+  void On(int id, Answer answer);
+  template <class M>
+  void On(std::function<void(const M& message)> answer) {
+    On(M()._msgid(),
+       [answer = std::move(answer)](std::span<const uint8_t> body) { answer(MsgUtils::Decode<M>(body)); });
+  }
+
+  /// All of these wait until the client has room for it, and are lost when there is no client.
   void Send(const MsgUtils::msg_base& message);
-  void Send(int id, Bytes body);
-  /// As they are, without a frame around them.
-  void SendBytes(Bytes bytes);
+  void Send(int id, std::span<const uint8_t> body);
+  void SendBytes(std::span<const uint8_t> bytes);  // as they are, without a frame around them
+  /// Ends the player's game: the client hears why.
+  void Kick(const std::string& reason);
 
-  /// Ends the connection; `reset`: without a goodbye.
-  void Drop(bool reset = false);
-  /// New connections get no key, or are closed at once.
-  void HoldKey(bool hold) {
-    With([=, this] { holdKey_ = hold; });
-  }
-  void TurnAway(bool away) {
-    With([=, this] { turnAway_ = away; });
-  }
-  /// Reads nothing more.
-  void Stall(bool stall) {
-    With([=, this] { stall_ = stall; });
-  }
+  /// What every new connection gets first; by default the key and a handshake.
+  void Greet(Bytes first);
+  static Bytes KeyFrame();
+  /// Reads nothing from here on, until it is told otherwise or the connection ends.
+  void Stall(bool stall);
+  /// Ends the connection after what was sent.
+  void HangUp();
+  /// Breaks it off.
+  void Reset();
 
   int Connections() const;
-  /// The ids of the messages that came, in order, since the last call.
-  std::vector<int> TakeReceived();
-  /// The last body of that id; empty when none came.
-  Bytes LastBody(int id) const;
+  /// The ids of all messages that came so far.
+  std::vector<int> Received() const;
+  /// The last message of that class; none when none came.
+  template <class M>
+  std::optional<M> Last() const {
+    const std::optional<Bytes> body = LastBody(M()._msgid());
+    return body ? std::optional<M>(MsgUtils::Decode<M>(*body)) : std::nullopt;
+  }
 
  private:
-  class Cipher;
-
-  template <class F>
-  void With(F change) {
-    std::lock_guard lock(mutex_);
-    change();
-  }
-  void Serve(std::stop_token stop);
-  void Accept();
-  void Read();
-  void Write();
-  void Close(bool reset);
-
-  int listener_, port_, client_ = -1;  // the client is the thread's own
-  std::unique_ptr<Cipher> cipher_;
-  Bytes in_;
+  void Play();
+  void Serve(int client, const std::stop_token& stop);
+  void Listen(int client, const std::stop_token& stop);
+  void Write(std::span<const uint8_t> bytes);  // under the lock
+  std::optional<Bytes> LastBody(int id) const;
 
   mutable std::mutex mutex_;
-  std::map<int, Handler> handlers_;
+  std::condition_variable_any changed_;
+  std::map<int, Answer> answers_;
   std::vector<std::pair<int, Bytes>> received_;
-  size_t taken_ = 0;
-  Bytes out_;
-  int connections_ = 0;
-  bool holdKey_ = false, turnAway_ = false, stall_ = false, drop_ = false, reset_ = false;
-  std::jthread thread_;  // last: it uses all of the above
+  Bytes greeting_;
+  bool stalls_ = false;
+  int client_ = -1, connections_ = 0;
+
+  Listener listener_;
+  std::jthread serving_;  // ends first
 };
 
 }  // namespace velmora

@@ -84,14 +84,15 @@ void RegisterJson(host::Domain& domain) {
 }
 
 /// What scripts derive from, in a fixed order of 17. The missing ones join with their native classes: GameButton,
-/// GameCheckBox, GameLabel, GameTexture and GameImage before the tiles, GameTileItem, GameProgressBar, EntityController
-/// and ClientGmObject behind them, HeadUIComponent and IPostEffect at the end.
+/// GameCheckBox, GameLabel, GameTexture and GameImage before the tiles, GameTileItem, GameProgressBar and EntityController
+/// behind them, HeadUIComponent and IPostEffect at the end.
 void RegisterAdapters(host::Domain& domain) {
   Adapter<ModuleAdapter>(domain);
   Adapter<UILogicBaseAdapter>(domain);
   Adapter<GameUIComponentAdapter>(domain);
   Adapter<GameTileAdapter>(domain);
   Adapter<GameTileLoopComponentAdapter>(domain);
+  Adapter<ClientGmObjectAdapter>(domain);
   Adapter<ICloneableAdapter>(domain);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/script/bridge.h"
+#include "net/gm_toggles.h"
 #include "ui/game_ui_container.h"
 #include "ui/ui_logic_base.h"
 
@@ -75,5 +76,12 @@ struct WidgetAdapter {
 using GameUIComponentAdapter = WidgetAdapter<UI::GameUIComponent>;
 using GameTileAdapter = WidgetAdapter<UI::GameTile>;
 using GameTileLoopComponentAdapter = WidgetAdapter<UI::GameTileLoop>;
+
+/// Switches for developers that the scripts know.
+struct ClientGmObjectAdapter {
+  using Native = UI::ClientGmObject;
+
+  class Adaptor final : public Native, public host::HasInstance {};
+};
 
 }  // namespace velmora::Game

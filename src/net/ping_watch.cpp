@@ -1,0 +1,52 @@
+#include "net/ping_watch.h"
+
+#include <algorithm>
+
+#include "base/clock.h"
+
+namespace velmora::MsgUtils {
+
+namespace {
+
+int64_t Now() {
+  return Clock::Main().Utc().Ticks() / 10'000;
+}
+
+}  // namespace
+
+void PingWatch::CanPing(bool value) {
+  canPing = value;
+  if (!value) return;
+  csPingTime = 0;
+  scPingTime = Now();
+  csPingIndex = scPingIndex = 0;
+}
+
+PingWatch::Due PingWatch::Next() {
+  if (!canPing) return Due::Nothing;
+  const int64_t now = Now();
+  if (now - scPingTime >= SC_PING_TIMEOUT) return Due::TooLate;
+  const bool due = now - csPingTime >= CS_PING_INTERVAL;
+  if (due) {
+    csPingTime = now;
+    ++csPingIndex;
+  }
+  Measure(now);
+  return due ? Due::Ping : Due::Nothing;
+}
+
+void PingWatch::Answered() {
+  scPingTime = Now();
+  ++scPingIndex;
+}
+
+void PingWatch::Measure(int64_t now) {
+  const int64_t open = csPingIndex - scPingIndex;
+  if (csPingTime < scPingTime) {
+    pingResponeTime = static_cast<float>(scPingTime - csPingTime + CS_PING_INTERVAL * std::max<int64_t>(open, 0));
+  } else if (open >= 2) {
+    pingResponeTime = static_cast<float>(now - csPingTime + CS_PING_INTERVAL * (open - 1));
+  }
+}
+
+}  // namespace velmora::MsgUtils
