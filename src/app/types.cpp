@@ -6,6 +6,7 @@
 #include "core/debug_tools.h"
 #include "engine/cache/res_config.h"
 #include "net/gm_toggles.h"
+#include "scene/types.h"
 #include "ui/game_ui_container.h"
 #include "ui/ui_logic_base.h"
 
@@ -26,6 +27,7 @@ void DescribeAll() {
   DescribeGmToggles();
 
   ResConfig::Describe();
+  DescribeScene();
 
   DescribeDebugTools();
 }

@@ -1,6 +1,7 @@
 #include "scene/root.h"
 
 #include "host/tree/node.h"
+#include "scene/level/game_scene.h"
 
 namespace velmora {
 
@@ -33,7 +34,12 @@ void Root::Start(Ref<host::Node> context, Delegate<void()> onReady, bool editor)
 }
 
 IGameScene* Root::Scene() {
-  return nullptr;
+  return SceneImp();
+}
+
+GameScene* Root::SceneImp() {
+  const auto* root = dynamic_cast<const Root*>(MSystem());
+  return root ? root->_mScene.get() : nullptr;
 }
 
 IQualityMgr& Root::QualityMgr() {
@@ -43,17 +49,26 @@ IQualityMgr& Root::QualityMgr() {
 
 void Root::Init() {
   RootCore::Init();
+  _mScene = std::make_shared<GameScene>();
 }
 
 void Root::Update() {
   RootCore::Update();
+  if (!_mScene) return;
+  _mScene->Update();
 }
 
 void Root::OnSceneLoaded() {
   RootCore::OnSceneLoaded();
+  _mScene->OnEnter();
 }
 
 void Root::Destroy() {
+  if (_mScene) {
+    _mScene->DeInit();
+    _mScene->OnDestroy();
+    _mScene.reset();
+  }
   RootCore::Destroy();
 }
 

@@ -14,6 +14,8 @@ enum class ResStatus { NONE = 0, OK = 1, ERROR = 2, WAIT = 3, DESTROYED = 4 };
 /// life: references to it read as none from then on. Whoever uses a destroyed one all the same gets an exception.
 class ObjectRes : public Engine::Implement::ComponentObject {
  public:
+  explicit ObjectRes(std::string name = "") : mName(std::move(name)) {}
+
   const std::string& Name() const { return mName; }
   /// Another name gives back what is held or awaited. Nothing is loaded until `Load`.
   void Name(std::string value);
@@ -55,6 +57,8 @@ class ObjectRes : public Engine::Implement::ComponentObject {
 /// One whose asset is a scene object. The object outlives the levels.
 class GameObjectRes : public ObjectRes {
  public:
+  using ObjectRes::ObjectRes;
+
   /// None until it is loaded, and when the object is gone.
   const Ref<host::Node>& GameObject() const { return mGameObject; }
   /// Takes an object that is there already in place of loading one.

@@ -37,7 +37,7 @@ class ActorEntity : public Entity, public IActorEntity {
   void PlayAnimation(const std::string& name, host::PlayMode mode, bool backToStand, float time) override;
   void PlayQueued(const std::string& name, host::QueueMode queue, host::PlayMode mode, bool backToStand) override;
   bool PlayBlend(const std::string& name, float weight) override;
-  /// The blend is over: the clip is an ordinary one again.
+  /// The blend is over: the clip plays like any other again.
   void ClearBlend(const std::string& name);
   void Stop() override;
   void PauseAnimation() override;
@@ -79,7 +79,7 @@ class ActorEntity : public Entity, public IActorEntity {
   bool NextAnimationNoCrossfade() const override { return nextAnimNoCrossFade; }
   void NextAnimationNoCrossfade(bool value) override { nextAnimNoCrossFade = value; }
   const std::string& BlendPoint() const override { return _blendPoint; }
-  void BlendPoint(std::string value) override;
+  void BlendPoint(std::string value) override { _blendPoint = std::move(value); }
   bool InBattle() const override { return inBattle; }
   void InBattle(bool value) override { inBattle = value; }
   float HitAnimIvl() const override { return hitAnimIvl; }
@@ -187,6 +187,23 @@ class ActorEntity : public Entity, public IActorEntity {
   void DestoryObject() override;
 
  private:
+  /// The attachments that do as it does: parts of its own model, and those marked for it.
+  std::vector<Ref<ActorEntity>> Followers() const;
+
+  void AttachAnimatedParts();
+  void AddFakeShadow();
+  void DelFakeShadow();
+
+  /// None when the order has no name or the model no animations.
+  std::string ClipFor(const std::string& name) const;
+  void StartCrossFade(const std::string& clip, float fadeLength, host::PlayMode mode, bool backToStand);
+  void StartAnimation(const std::string& clip, host::PlayMode mode, bool backToStand, float time);
+  void Started(const std::string& clip, bool backToStand);
+  void setAniSpeed(const std::string& clip);
+  /// Fetches a clip that the model lacks. `play` is called when it is there, unless another one is awaited by then.
+  void LoadAnim(const std::string& clip, const Delegate<void()>& play = {});
+  void OnLoadAnim(const std::string& clip, const Ref<host::Object>& asset, const Delegate<void()>& play);
+
   static constexpr int defaultMoveFlags =
       SAMPLE_POLYFLAGS_WALK | SAMPLE_POLYFLAGS_SWIM | SAMPLE_POLYFLAGS_DOOR | SAMPLE_POLYFLAGS_JUMP;
 
@@ -194,7 +211,8 @@ class ActorEntity : public Entity, public IActorEntity {
   float moveBlendTime = 0.3f, _aniSpeed = 1;
   bool nextAnimNoCrossFade = false, inBattle = false, autoPlaySubAnimation = false;
   Ref<host::Animation> animation;
-  std::string _waitAni;  // its clip is on the way
+  std::string _waitAni;                                 // its clip is on the way
+  std::vector<host::Animation::State*> _playingStates;  // that the pause has stopped; they live with `animation`
   std::vector<std::string> _gBendAnime;
   std::string _blendPoint = "Bip001 Spine";
   bool isPlayingHitAnim = false;

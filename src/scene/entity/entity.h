@@ -168,10 +168,14 @@ class Entity : public GameObjectRes, public virtual IEntity {
   std::vector<Ref<Entity>> mAttaches;  // in the order of their coming
 
  private:
-  void TakeRenderers();
+  /// The model is there: gives it the state that was set until now.
+  void ApplyState();
   void ScaleBounds();
+  /// The model gets its own materials back.
+  void GiveBackLook();
   void SwitchColliders();
   void ArmDestruction();
+  void PauseParts();
 
   std::string id;
   bool mLifeOver = false;
@@ -188,7 +192,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   velmora::CastShadows mCastShadows = velmora::CastShadows::Default;
   int mAniCullingType = 1;
   Ref<EngineComponentsCache> mCompCache;
-  bool hasRenderers = false;                              // those of the cache are its own
+  bool hasRenderers = false;                              // those of the lists are its own
   std::vector<std::vector<Ref<host::Material>>> oriMats;  // that they had when the model was loaded
   std::map<std::string, Ref<host::Node>> cachedBindPoints;
 

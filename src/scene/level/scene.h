@@ -56,8 +56,11 @@ class Scene : public BaseScene, public IGameScene {
   static constexpr int mRayDistance = 4096;
 
  private:
+  static std::string NavmeshOf(const std::string& level);
   void RequestNavmesh(const std::string& name);
   void OnNavmeshLoaded(const std::string& name, Ref<host::Object> obj);
+
+  void ApplyQuality();
 
   velmora::DetourMgr* _detour;
   Ref<host::Node> terrain;

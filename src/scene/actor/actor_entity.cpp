@@ -1,0 +1,193 @@
+#include "scene/actor/actor_entity.h"
+
+#include <algorithm>
+
+#include "engine/audio/audio_mgr.h"
+#include "engine/root/engine_delegate_core.h"
+#include "engine/root/root_core.h"
+#include "host/assets/bundle.h"
+#include "render/layer_def.h"
+#include "scene/entity/game_object_util.h"
+#include "scene/level/game_scene.h"
+
+namespace velmora {
+
+ActorEntity::ActorEntity(std::string name)
+    : Entity(std::move(name)),
+      _moveSpeed(EngineDelegateCore::DefaultMoveSpeed),
+      _dfMoveSpeed(EngineDelegateCore::DefaultMoveSpeed) {
+  IsPhysicsDisabled(true);
+}
+
+void ActorEntity::Update() {
+  Entity::Update();
+  onUpdate();
+}
+
+// --- Its life
+
+void ActorEntity::OnLoadRes(const std::string& name) {
+  InterruptRotation(Rotation());
+  Entity::OnLoadRes(name);
+}
+
+void ActorEntity::onLoadPost() {
+  _curShadowType = EShadowType::E_None;
+  animation = Animation();
+  if (autoPlaySubAnimation) AttachAnimatedParts();
+  const host::Animation::State* stand = animation ? animation->Named(GetAniName(_standAni)) : nullptr;
+  if (stand && !stand->enabled) CrossFade(_standAni, 0.3f, host::PlayMode::StopLayer, true);
+  Entity::onLoadPost();
+}
+
+void ActorEntity::AttachAnimatedParts() {
+  for (const Ref<host::Animation>& part : mGameObject->GetAllBelow<host::Animation>(false)) {
+    host::Node& object = part->Self();
+    if (&object == mGameObject.Get() || part->ClipCount() <= 1) continue;
+    const Ref<ActorEntity> actor = AddActorAttach(object.Name(), object.Parent()).As<ActorEntity>();
+    actor->IsVirtual(true);
+    actor->Rotation(object.LocalRotation());
+    actor->GameObject(&object);
+  }
+}
+
+void ActorEntity::Destroy() {
+  if (LifeOver()) return;
+  StopAct(std::set<std::string>());
+  DelFakeShadow();
+  Entity::Destroy();
+}
+
+void ActorEntity::DestoryObject() {
+  if (!IsVirtual()) Entity::DestoryObject();
+  for (const Ref<Entity>& attach : std::exchange(mAttaches, {})) {
+    if (attach) attach->Destroy();
+  }
+  animation = nullptr;
+  _playingStates.clear();
+  _waitAni.clear();
+  DelFakeShadow();
+}
+
+void ActorEntity::Pause() {
+  Entity::Pause();
+  PauseAnimation();
+  PauseAct();
+  PauseMove();
+}
+
+void ActorEntity::Restart() {
+  Entity::Restart();
+  RestartAnimation();
+  RestartAct();
+  RestartMove();
+}
+
+// --- What hangs on it
+
+std::vector<Ref<ActorEntity>> ActorEntity::Followers() const {
+  std::vector<Ref<ActorEntity>> followers;
+  for (const Ref<Entity>& attach : mAttaches) {
+    if (!attach || !(attach->IsVirtual() || attach->IsAttachActor())) continue;
+    if (const Ref<ActorEntity> actor = attach.As<ActorEntity>()) followers.push_back(actor);
+  }
+  return followers;
+}
+
+Ref<IActorEntity> ActorEntity::AddActorAttach(const std::string& name, const std::string& bindPoint) {
+  return AddActorAttach(name, GetBindPoint(bindPoint));
+}
+
+Ref<IActorEntity> ActorEntity::AddActorAttach(const std::string& name, const Ref<host::Node>& parent) {
+  const Ref<ActorEntity> actor = mScene->AddActor(name).As<ActorEntity>();
+  actor->Parent(parent);
+  Attach(*actor);
+  return actor;
+}
+
+void ActorEntity::AddActorAttach(const Ref<IActorEntity>& actor, const std::string& bindPoint) {
+  const Ref<ActorEntity> known = actor.As<ActorEntity>();
+  if (!known) return;
+  known->Parent(GetBindPoint(bindPoint));
+  Attach(*known);
+  known->ActorParent(this);
+}
+
+void ActorEntity::DeAttach(const Ref<IActorEntity>& actor) {
+  const Ref<ActorEntity> known = actor.As<ActorEntity>();
+  if (!known) return;
+  known->Parent(nullptr);
+  if (std::erase(mAttaches, known) > 0) known->ActorParent(nullptr);
+}
+
+Ref<IEntity> ActorEntity::AddEffect(const std::string& name, const std::string& bindPoint, float time) {
+  const Ref<Entity> effect = AddAttach(name, bindPoint).As<Entity>();
+  mScene->EffectCount(mScene->EffectCount() + 1);
+  effect->IsEffect(true);
+  effect->IsPhysicsDisabled(true);
+  if (time > 0) effect->AutoDestory(time);
+  return effect;
+}
+
+void ActorEntity::DelEffect(const std::string& name) {
+  RemoveAttach(GetAttchByName(name), false);
+}
+
+void ActorEntity::PlayAudio(const std::string& name, bool loop) {
+  const Ref<host::AudioSource> source =
+      RootCore::AudioMgr()->AddSound(name, mGameObject, false, false, AudioType::AUDIO_TYPE_EFFECT, false);
+  if (source) source->loop = loop;
+}
+
+void ActorEntity::StopAudio(const std::string& name) {
+  if (!mGameObject) return;
+  const auto sources = mGameObject->GetAll<host::AudioSource>();
+  const auto found = std::find_if(sources.begin(), sources.end(), [&](const Ref<host::AudioSource>& source) {
+    return source->clip && (source->clip->Name() == name || source->clip->Name() + ".ogg" == name);
+  });
+  if (found != sources.end()) (*found)->Stop();
+}
+
+// --- Looks
+
+void ActorEntity::ReplaceShader(const MaterialEffectInfo& info) {
+  Entity::ReplaceShader(info);
+  for (const Ref<ActorEntity>& follower : Followers()) follower->ReplaceShader(info);
+}
+
+void ActorEntity::OriginalShader() {
+  Entity::OriginalShader();
+  for (const Ref<ActorEntity>& follower : Followers()) follower->OriginalShader();
+}
+
+void ActorEntity::ShadowType(EShadowType value) {
+  if (value == _curShadowType) return;
+  Layer(0);
+  if (_curShadowType == EShadowType::E_FakeShadow) DelFakeShadow();
+  if (value == EShadowType::E_RealShadow) Layer(LayerDef::Player);
+  if (value == EShadowType::E_FakeShadow) AddFakeShadow();
+  _curShadowType = value;
+}
+
+void ActorEntity::AddFakeShadow() {
+  const Ref<host::Node> shadow = host::BuiltIn("FakeShadow/FakeShadow").As<host::Node>();
+  if (!shadow || Renderers().empty()) return;
+  _fakeShadowTrans = shadow->Copy(mGameObject);
+  GameObjectUtil::SetLayer(_fakeShadowTrans, LayerDef::FakeShadow);
+  _fakeShadowTrans->LocalPosition({0, 0.1f, 0});
+  _fakeShadowTrans->Scale({2, 2, 2});
+}
+
+void ActorEntity::DelFakeShadow() {
+  host::Destroy(std::exchange(_fakeShadowTrans, {}));
+}
+
+void ActorEntity::HeightAboveGround(float value) {
+  if (value == _heightAboveGround) return;
+  if (_curShadowType == EShadowType::E_FakeShadow && _fakeShadowTrans) {
+    _fakeShadowTrans->LocalPosition({0, 0.2f - value, 0});
+  }
+  _heightAboveGround = value;
+}
+
+}  // namespace velmora

@@ -1,0 +1,136 @@
+// How an entity is seen: its renderers, their materials, layers and shadows.
+
+#include "host/app/log.h"
+#include "host/draw/renderers.h"
+#include "host/motion/animation.h"
+#include "scene/entity/engine_components_cache.h"
+#include "scene/entity/entity.h"
+#include "scene/entity/game_object_util.h"
+
+namespace velmora {
+
+bool Entity::Visible() const {
+  return mGameObject ? mGameObject->Active() : mVisible;
+}
+
+void Entity::Visible(bool value) {
+  mVisible = value;
+  if (mGameObject) mGameObject->Active(value);
+}
+
+bool Entity::GlobalVisible() const {
+  return mGameObject && mGameObject->ActiveInTree();
+}
+
+void Entity::Layer(int value) {
+  mLayer = value;
+  GameObjectUtil::SetLayer(mGameObject, value);
+}
+
+void Entity::CastShadows(velmora::CastShadows value) {
+  mCastShadows = value;
+  if (value == CastShadows::Default || !Loaded()) return;
+  for (const Ref<host::Renderer>& renderer : Renderers()) {
+    if (renderer) renderer->CastsShadows(value == CastShadows::Yes);
+  }
+}
+
+void Entity::SetAniCullingType(int mode) {
+  mAniCullingType = mode;
+  if (!Loaded() || !mCompCache) return;
+  for (const Ref<host::Animation>& animation : mCompCache->animations) {
+    if (animation) animation->culling = mode;
+  }
+}
+
+// --- Its renderers
+
+const std::vector<Ref<host::Renderer>>& Entity::Renderers() const {
+  static const std::vector<Ref<host::Renderer>> none;
+  return hasRenderers && mCompCache ? mCompCache->renderers : none;
+}
+
+void Entity::UpdateRenderers() {
+  hasRenderers = mCompCache && !mCompCache->renderers.empty();
+  if (!hasRenderers) host::Log().Write(host::LogKind::Error, "MCompCache or MCompCache.renderers is null!!");
+  oriMats.clear();
+  for (const Ref<host::Renderer>& renderer : Renderers()) {
+    oriMats.push_back(renderer ? renderer->Shared() : std::vector<Ref<host::Material>>());
+  }
+}
+
+void Entity::GiveBackLook() {
+  if (!Renderers().empty()) {
+    RenderVisible(true);
+    for (size_t i = 0; i < std::min(oriMats.size(), Renderers().size()); ++i) {
+      if (const Ref<host::Renderer>& renderer = Renderers()[i]) renderer->Shared(oriMats[i]);
+    }
+  }
+  hasRenderers = false;
+  oriMats.clear();
+}
+
+void Entity::RenderVisible(bool value) {
+  if (value == renderVisible || Renderers().empty()) return;
+  renderVisible = value;
+  for (const Ref<host::Renderer>& renderer : Renderers()) {
+    if (renderer) renderer->Enabled(value);
+  }
+}
+
+bool Entity::SetSortingOrder(int order) {
+  for (const Ref<host::Renderer>& renderer : Renderers()) {
+    if (renderer) renderer->Order(order);
+  }
+  return !Renderers().empty();
+}
+
+bool Entity::SetAddSortingOrder(int order) {
+  if (Renderers().empty()) return false;
+  mCompCache->SetRendererAddSortingOrder(order);
+  return true;
+}
+
+void Entity::ShowBoundLineRenderer(bool showLine) {
+  if (!Loaded()) return;
+  Ref<host::LineRenderer> line = mGameObject->Get<host::LineRenderer>();
+  if (!showLine) {
+    if (line) line->Enabled(false);
+    return;
+  }
+  if (!line) {
+    line = mGameObject->Add<host::LineRenderer>();
+    line->Shared({host::Material::Create(host::Shader::Find("Particles/Additive"))});
+    line->startColour = {1, 0, 0, 1};
+    line->endColour = {1, 0.92f, 0.016f, 1};
+    line->startWidth = line->endWidth = 0.13f;
+  }
+  line->Enabled(true);
+  // One line over all corners: each a set of the axes on which it lies high.
+  enum { x = 1, y = 2, z = 4 };
+  static constexpr int corners[] = {0,     x, x | z, z,     0,     y,         x | y, x | y | z,
+                                    y | z, y, x,     x | y, x | z, x | y | z, z,     y | z};
+  const Box box = BoundInScene();
+  const Vec3 low = box.Min(), high = box.Max();
+  line->points.clear();
+  for (const int corner : corners) {
+    line->points.emplace_back(corner & x ? high.x : low.x, corner & y ? high.y : low.y, corner & z ? high.z : low.z);
+  }
+}
+
+// --- Its materials
+
+void Entity::SetColor(const std::string&, Rgba, const std::string&) {}
+void Entity::ReplaceShader(const MaterialEffectInfo&) {}
+void Entity::ReplaceOriginalShader(const MaterialEffectInfo&) {}
+void Entity::OriginalShader() {}
+bool Entity::IsOriginalShader() const {
+  return true;
+}
+void Entity::StopShader(const std::string&, bool) {}
+void Entity::UpdateSharedMaterials(const std::vector<std::string>&) {}
+std::string Entity::CurShaderName() const {
+  return "GOE";
+}
+
+}  // namespace velmora

@@ -1,0 +1,21 @@
+#include "scene/level/base_scene.h"
+
+#include "scene/level/scene_component.h"
+#include "scene/level/scene_entity_container.h"
+
+namespace velmora {
+
+// The order of the components is the order in which they are updated, and in which they enter and leave levels.
+BaseScene::BaseScene() {
+  _entities = &AddComponent<SceneEntityContainer>();
+}
+
+void BaseScene::OnEnter() {
+  for (SceneComponent* component : GetComponents<SceneComponent>()) component->OnEnter();
+}
+
+void BaseScene::OnLeave() {
+  for (SceneComponent* component : GetComponents<SceneComponent>()) component->OnLeave();
+}
+
+}  // namespace velmora

@@ -1,0 +1,141 @@
+#include "scene/level/scene.h"
+
+#include <array>
+
+#include "engine/log/engine_log.h"
+#include "engine/root/root_core.h"
+#include "host/app/log.h"
+#include "host/assets/bundle.h"
+#include "host/draw/camera.h"
+#include "host/media/sound.h"
+#include "host/physics/physics.h"
+#include "host/scene/levels.h"
+#include "render/layer_def.h"
+#include "scene/root.h"
+
+namespace velmora::Engine::Implement {
+
+namespace {
+
+// The markers of a level's loading go to the log at error level, so that they reach the day log.
+void Mark(const std::string& text) {
+  host::Log().Write(host::LogKind::Error, text);
+}
+
+}  // namespace
+
+Scene::Scene() = default;
+
+// --- On the way to a level
+
+void Scene::LoadScene(const std::string& name, bool withDetour, bool clearRes) {
+  if (clearRes) OnLeave();
+  if (withDetour) RequestNavmesh(name);
+  RootCore::ResMgr()->GetScene(name, {}, LoadPriority::MostPrior);
+}
+
+void Scene::LoadSceneAsync(const std::string& name, bool withDetour, bool clearRes) {
+  if (clearRes) OnLeave();
+  if (withDetour) {
+    Mark("scenelog 01 GoGetAsset :" + name + "  navmesh is:__" + NavmeshOf(name));
+    RequestNavmesh(name);
+  }
+  RootCore::ResMgr()->GetSceneAsync(name, {}, LoadPriority::MostPrior);
+}
+
+std::string Scene::NavmeshOf(const std::string& level) {
+  return "navmesh_" + level + ".bytes";
+}
+
+void Scene::RequestNavmesh(const std::string& name) {
+  _navmesh = NavmeshOf(name);
+  RootCore::ResMgr()->GetAsset(_navmesh, AssetCallback::Bind<&Scene::OnNavmeshLoaded>(this), LoadPriority::Default);
+}
+
+void Scene::OnNavmeshLoaded(const std::string& name, Ref<host::Object> obj) {
+  if (name != _navmesh) return;  // of a level that is no longer wanted
+  const Ref<host::TextAsset> mesh = obj.As<host::TextAsset>();
+  if (!mesh) {
+    Logger::GetFile(LogFile::Global).LogMsg("asset is null : " + name);
+    return Mark("navmesh is null:" + name);
+  }
+  Mark("scenelog 03 OnNavmeshLoaded");
+}
+
+// --- In the level
+
+void Scene::OnEnter() {
+  terrain = GetTerrainGroup();
+  if (!terrain) return Logger::GetFile(LogFile::Global).LogWarning("can not find terrain");
+  BaseScene::OnEnter();
+  ApplyQuality();
+  if (const Ref<host::AudioListener> listener = terrain->GetBelow<host::AudioListener>(false)) listener->Enabled(false);
+  _dyTotalCount = 0;
+  _onEnterScene();
+  if (host::Scenes().Active()->Name().find("_pack") != std::string::npos) {
+    return host::Log().Write(host::LogKind::Info, "enter level but delay enter scene");
+  }
+  if (!_onDynamicLoadedOk) return;
+  host::Log().Write(host::LogKind::Info, "enter level direct and call OnDynamicLoadedOk");
+  _onDynamicLoadedOk();
+}
+
+void Scene::ApplyQuality() {
+  IQualityMgr& quality = Root::QualityMgr();
+  switch (quality.CurQualityType()) {
+    case QualityType::Height:
+      quality.HeightQuality();
+      return quality.SetLODQuality(TerrainQualityLevel::High);
+    case QualityType::Mid:
+      quality.MidQuality();
+      return quality.SetLODQuality(TerrainQualityLevel::Mid);
+    case QualityType::Low:
+      quality.LowQuality();
+      return quality.SetLODQuality(TerrainQualityLevel::Low);
+  }
+}
+
+void Scene::NotifyLoadDynamicFinished() {
+  if (--_dyTotalCount <= 0) _onDynamicLoadedOk();
+}
+
+void Scene::OnLeave() {
+  BaseScene::OnLeave();
+  _onLeaveScene();
+  RootCore::ResMgr()->OnLeaveScene();
+  DeInit();
+}
+
+void Scene::DeInit() {
+  terrain = nullptr;
+  _navmesh.clear();
+}
+
+// --- Its ground
+
+Ref<host::Node> Scene::GetTerrainGroup() {
+  return host::FindNode("terrain");
+}
+
+bool Scene::GetIntersectTerrainPos(const Ray& ray, Vec3& terrainPos, Vec3& terrainNormal, float rayDistance) {
+  std::array<host::RayHit, 1> nearest;
+  if (host::CastRay(ray, rayDistance, 1 << LayerDef::Walk_Surface, nearest) == 0) return false;
+  terrainPos = nearest[0].point;
+  terrainNormal = nearest[0].normal;
+  return true;
+}
+
+bool Scene::GetIntersectTerrainPos(const host::Camera& camera, Vec2 screenPos, Vec3& terrainPos, Vec3& terrainNormal,
+                                   float rayDistance) {
+  return GetIntersectTerrainPos(camera.ScreenRay(screenPos), terrainPos, terrainNormal, rayDistance);
+}
+
+bool Scene::getIntersectTerrainPos(const Ray& ray, Vec3& terrainPos, Vec3& terrainNormal) const {
+  return GetIntersectTerrainPos(ray, terrainPos, terrainNormal, mRayDistance);
+}
+
+bool Scene::getIntersectTerrainPos(const IDetourSender*, Vec3&) const {
+  return false;
+}
+
+}  // namespace velmora::Engine::Implement

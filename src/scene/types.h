@@ -1,0 +1,8 @@
+#pragma once
+
+namespace velmora {
+
+/// Describes the scene's classes to the type registry.
+void DescribeScene();
+
+}  // namespace velmora
