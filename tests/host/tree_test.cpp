@@ -179,6 +179,18 @@ TEST_F(TreeTest, ComponentsAreAddedByDescription) {
   EXPECT_EQ(node->Copy()->GetAll<Door>().size(), 1u);
 }
 
+TEST_F(TreeTest, AssetsMayBeDestroyedWhoeverOwnsThem) {
+  struct Asset : Object {};
+  const Ref<Asset> held = Held(std::make_shared<Asset>());
+  auto owned = std::make_shared<Asset>();
+  const Ref<Asset> seen = owned.get();
+  Destroy(held);
+  Destroy(seen);
+  owned.reset();
+  EXPECT_FALSE(held || seen);
+  Step();
+}
+
 TEST_F(TreeTest, SendCallsTheDescribedMethodInTheNextFrame) {
   const Ref<Door> a = Node::Create("bridge")->Add<Door>(), b = a->Self().Add<Door>();
   Send("bridge", "Hear", "news");

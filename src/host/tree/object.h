@@ -14,14 +14,14 @@ class Object : public Tracked {
   virtual const std::string& Name() const { return name_; }
   virtual void Name(std::string name) { name_ = std::move(name); }
 
- protected:
-  bool gone_ = false;  // destroyed; its memory lasts until the end of the frame
-
  private:
   friend class Node;
   friend class World;
 
   std::string name_;
+
+ protected:
+  bool gone_ = false;  // destroyed; its memory lasts until the end of the frame
 };
 
 /// References to the object and to all below it read as none from here on. Its last hooks and its removal from the

@@ -87,8 +87,11 @@ bool Routines::Ready(const Running& routine) const {
       return true;
     case Routine::Wait::Time:
       return routine.due <= Time().Exact();
-    case Routine::Wait::Request:
-      return wait.done(wait.request);
+    case Routine::Wait::Request: {
+      bool done = false;
+      Safely([&] { done = wait.done(wait.request); });
+      return done;
+    }
     case Routine::Wait::End:
       return false;
   }

@@ -81,7 +81,13 @@ void World::RemoveAll() {
 
 void World::Destroy(Object& object) {
   End(object);
-  destroyed_.push_back(&object);
+  const bool inTree =
+      dynamic_cast<Node*>(&object) || dynamic_cast<Component*>(&object) || dynamic_cast<Level*>(&object);
+  if (inTree) {
+    destroyed_.push_back(&object);
+  } else {
+    Take(object);  // an asset has no hooks to wait for
+  }
 }
 
 void World::DestroyNow(Object& object) {
