@@ -73,7 +73,7 @@ void ActorEntity::PlayAnimation(const std::string& name, PlayMode mode, bool bac
 
 void ActorEntity::PlayAnimation(AnimationType type) {
   static constexpr const char* names[] = {"stand", "run", "birth", "hit", "attack1", "attack2"};
-  CrossFade(names[static_cast<size_t>(type)], 0.3f, PlayMode::StopLayer, true);
+  CrossFade(names[static_cast<size_t>(type)]);
 }
 
 void ActorEntity::PlayQueued(const std::string& name, QueueMode queue, PlayMode mode, bool backToStand) {
@@ -118,7 +118,7 @@ void ActorEntity::StartAnimation(const std::string& clip, PlayMode mode, bool ba
 
 void ActorEntity::Started(const std::string& clip, bool backToStand) {
   setAniSpeed(clip);
-  if (backToStand) PlayQueued(_standAni, QueueMode::AfterOthers, PlayMode::StopLayer, false);
+  if (backToStand) PlayQueued(_standAni);
 }
 
 void ActorEntity::Stop() {
@@ -253,7 +253,7 @@ bool ActorEntity::IsPlayingIdleOrStandAnim() const {
 
 void ActorEntity::ToggleIdleAnimation(bool toIdle) {
   if (toIdle ? IsPlayingStandAnimation() : IsPlayingIdleAnimation()) {
-    CrossFade(toIdle ? _idleAni : _standAni, 0.3f, PlayMode::StopLayer, true);
+    CrossFade(toIdle ? _idleAni : _standAni);
   }
 }
 

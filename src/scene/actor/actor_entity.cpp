@@ -36,7 +36,7 @@ void ActorEntity::onLoadPost() {
   animation = Animation();
   if (autoPlaySubAnimation) AttachAnimatedParts();
   const host::Animation::State* stand = animation ? animation->Named(GetAniName(_standAni)) : nullptr;
-  if (stand && !stand->enabled) CrossFade(_standAni, 0.3f, host::PlayMode::StopLayer, true);
+  if (stand && !stand->enabled) CrossFade(_standAni);
   Entity::onLoadPost();
 }
 
@@ -53,7 +53,7 @@ void ActorEntity::AttachAnimatedParts() {
 
 void ActorEntity::Destroy() {
   if (LifeOver()) return;
-  StopAct(std::set<std::string>());
+  StopAct();
   DelFakeShadow();
   Entity::Destroy();
 }
@@ -130,7 +130,7 @@ Ref<IEntity> ActorEntity::AddEffect(const std::string& name, const std::string& 
 }
 
 void ActorEntity::DelEffect(const std::string& name) {
-  RemoveAttach(GetAttchByName(name), false);
+  RemoveAttach(GetAttchByName(name));
 }
 
 void ActorEntity::PlayAudio(const std::string& name, bool loop) {

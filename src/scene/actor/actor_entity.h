@@ -30,12 +30,16 @@ class ActorEntity : public Entity, public IActorEntity {
 
   // Animations.
 
-  bool CrossFade(const std::string& name, float fadeLength, host::PlayMode mode, bool backToStand) override;
-  void CrossFadeQueued(const std::string& name, float fadeLength, host::QueueMode queue, host::PlayMode mode,
-                       bool backToStand) override;
+  bool CrossFade(const std::string& name, float fadeLength = 0.3f, host::PlayMode mode = host::PlayMode::StopLayer,
+                 bool backToStand = true) override;
+  void CrossFadeQueued(const std::string& name, float fadeLength = 0.3f,
+                       host::QueueMode queue = host::QueueMode::AfterOthers,
+                       host::PlayMode mode = host::PlayMode::StopLayer, bool backToStand = false) override;
   void PlayAnimation(AnimationType type) override;
-  void PlayAnimation(const std::string& name, host::PlayMode mode, bool backToStand, float time) override;
-  void PlayQueued(const std::string& name, host::QueueMode queue, host::PlayMode mode, bool backToStand) override;
+  void PlayAnimation(const std::string& name, host::PlayMode mode = host::PlayMode::StopLayer, bool backToStand = false,
+                     float time = 0) override;
+  void PlayQueued(const std::string& name, host::QueueMode queue = host::QueueMode::AfterOthers,
+                  host::PlayMode mode = host::PlayMode::StopLayer, bool backToStand = false) override;
   bool PlayBlend(const std::string& name, float weight) override;
   /// The blend is over: the clip plays like any other again.
   void ClearBlend(const std::string& name);
@@ -90,12 +94,13 @@ class ActorEntity : public Entity, public IActorEntity {
   // Walking.
 
   void MoveDir(float degree) override;
-  PathPoints MoveTo(float x, float y, Delegate<void()> onReach) override;
-  PathPoints MoveTo(Vec3 position, Delegate<void()> onReach) override;
+  PathPoints MoveTo(float x, float y, Delegate<void()> onReach = {}) override;
+  PathPoints MoveTo(Vec3 position, Delegate<void()> onReach = {}) override;
   void MoveTo(const PathPoints& path, Delegate<void()> onReach) override;
-  PathPoints MoveClose(Vec3 position, Delegate<void()> onClose, float dis) override;
-  void MoveStraight(Vec3 end, float speed, bool keeFace, bool keepAni, Delegate<void()> onReach) override;
-  void MoveStraightByTime(Vec3 end, float time, bool keepface, bool keepAni, Delegate<void()> onReach) override;
+  PathPoints MoveClose(Vec3 position, Delegate<void()> onClose, float dis = 1) override;
+  void MoveStraight(Vec3 end, float speed = -1, bool keeFace = false, bool keepAni = false,
+                    Delegate<void()> onReach = {}) override;
+  void MoveStraightByTime(Vec3 end, float time, bool keepface, bool keepAni, Delegate<void()> onReach = {}) override;
   void StopMove() override;
   bool IsMoving() const override;
   bool IsPathfinding() const override { return isPathfinding && IsMoving(); }
@@ -147,10 +152,11 @@ class ActorEntity : public Entity, public IActorEntity {
 
   // Acts.
 
-  Ref<Engine::IEntityAct> PlayAct(const std::string& name, Engine::ActType mask, float speed, bool immediatelyRun,
-                                  bool isNotCheckPreLoad, float fadeLenth, bool returnToStand) override;
+  Ref<Engine::IEntityAct> PlayAct(const std::string& name, Engine::ActType mask = {}, float speed = 1,
+                                  bool immediatelyRun = false, bool isNotCheckPreLoad = true, float fadeLenth = -10,
+                                  bool returnToStand = true) override;
   void StopAct(const std::string& name) override;
-  void StopAct(const std::set<std::string>& exclude) override;
+  void StopAct(const std::set<std::string>& exclude = {}) override;
   void PauseAct() override;
   void RestartAct() override;
   float GetActLifeTime(const std::string& name) const override;
@@ -164,7 +170,7 @@ class ActorEntity : public Entity, public IActorEntity {
   /// The one that carries it: a mount.
   const Ref<ActorEntity>& ActorParent() const { return _actorParent; }
   void ActorParent(Ref<ActorEntity> value) { _actorParent = std::move(value); }
-  Ref<IEntity> AddEffect(const std::string& name, const std::string& bindPoint, float time) override;
+  Ref<IEntity> AddEffect(const std::string& name, const std::string& bindPoint, float time = -1) override;
   void DelEffect(const std::string& name) override;
   void PlayAudio(const std::string& name, bool loop) override;
   void StopAudio(const std::string& name) override;

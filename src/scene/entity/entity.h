@@ -90,7 +90,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   bool SetAddSortingOrder(int order) override;
   void ShowBoundLineRenderer(bool showLine) override;
 
-  void SetColor(const std::string& name, Rgba color, const std::string& nodeName) override;
+  void SetColor(const std::string& name, Rgba color, const std::string& nodeName = "") override;
   void ReplaceShader(const MaterialEffectInfo& info) override;
   void ReplaceOriginalShader(const MaterialEffectInfo& info) override;
   void OriginalShader() override;
@@ -103,7 +103,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   Ref<IEntity> AddAttach(const std::string& name, const Ref<host::Node>& parent) override;
   void AddAttach(const Ref<IEntity>& entity, const std::string& bindPoint) override;
   void AddAttach(const Ref<IEntity>& entity, const Ref<host::Node>& parent) override;
-  void RemoveAttach(const Ref<IEntity>& entity, bool noDelete) override;
+  void RemoveAttach(const Ref<IEntity>& entity, bool noDelete = false) override;
   Ref<IEntity> GetAttchById(const std::string& attachId) const override;
   Ref<IEntity> GetAttchByName(const std::string& text) const override;
   Ref<host::Node> GetBindPoint(const std::string& name) override;
@@ -128,7 +128,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   void DeletePhysics();
   float Weight() const override { return mWeight; }
   void Weight(float value) override { mWeight = value; }
-  void ApplyForce(float forceMagtitude, Vec3 localForceDir, float mass) override;
+  void ApplyForce(float forceMagtitude, Vec3 localForceDir, float mass = 20) override;
 
   void Pause() override;
   void Restart() override;

@@ -27,9 +27,9 @@ class GameScene : public Engine::Implement::Scene {
   void ClearTileData() override;
   void AddTileData(const TileData& tile) override;
 
-  Ref<IActorEntity> AddActor(const std::string& name) override;
-  Ref<IEntity> AddEntity(const std::string& name) override;
-  Ref<IEntity> AddEffect(const std::string& name, Vec3 pos, Quat rot, float scale, float time) override;
+  Ref<IActorEntity> AddActor(const std::string& name = "") override;
+  Ref<IEntity> AddEntity(const std::string& name = "") override;
+  Ref<IEntity> AddEffect(const std::string& name, Vec3 pos, Quat rot, float scale = 1, float time = -1) override;
   /// Takes in one that was made elsewhere.
   void AddEntity(std::shared_ptr<Entity> obj);
   void DelEntity(const Ref<IEntity>& obj) override;
@@ -59,7 +59,7 @@ class GameScene : public Engine::Implement::Scene {
   float GetHeightByNavmesh(const IDetourSender* sender, Vec3 pos) const override;
   bool IsPositionWalkable(const IDetourSender* sender, Vec3 point) const override;
   int GetRaycast(const IDetourSender* sender, Vec3 start, Vec3 end, Vec3& cast) const override;
-  std::vector<Vec3> GetPath(Vec3 start, Vec3 end, const IDetourSender* sender, float dis) const override;
+  std::vector<Vec3> GetPath(Vec3 start, Vec3 end, const IDetourSender* sender, float dis = 0) const override;
   /// As the navigation data has it. 0 is success.
   int GetPath(const IDetourSender* sender, Vec3 start, Vec3 end, std::vector<Vec3>& path) const;
   /// A place near `end` that can be reached from around it.
@@ -72,7 +72,7 @@ class GameScene : public Engine::Implement::Scene {
 
   void AddBackgroundMusic(const std::string& name) override;
   void AddBackgroundMusic(const std::string& name, bool loop, bool notFade) override;
-  void RemoveBackgroundMusic(bool needFade) override;
+  void RemoveBackgroundMusic(bool needFade = true) override;
   bool IsPlayingBackgroundMusic() const override;
 
   void SetLight(float light) override;

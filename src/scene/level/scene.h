@@ -20,8 +20,8 @@ class Scene : public BaseScene, public IGameScene {
  public:
   Scene();
 
-  void LoadScene(const std::string& name, bool withDetour, bool clearRes) override;
-  void LoadSceneAsync(const std::string& name, bool withDetour, bool clearRes) override;
+  void LoadScene(const std::string& name, bool withDetour = true, bool clearRes = true) override;
+  void LoadSceneAsync(const std::string& name, bool withDetour = true, bool clearRes = true) override;
   void leaveScene() override { OnLeave(); }
 
   /// A level without an object "terrain" is not entered.
