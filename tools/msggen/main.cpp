@@ -2,8 +2,9 @@
 //
 //   protoc --plugin=protoc-gen-msg --msg_out=DIR -Ischema schema/*.proto
 //
-// For each schema file X.proto it writes the classes (X.h) and their constant descriptions (X.cpp, in the terms of
-// protocol/message_type.h); for all files together the list of ids (msg_def.h) and of classes (catalogue.cpp).
+// For each schema file X.proto it writes the classes (X.h) and their constant descriptions and encoders (X.cpp, in the
+// terms of protocol/message_type.h and protocol/codec.h); for all files together the names of the descriptions
+// (types.h), the ids (msg_def.h) and the lists of all classes (catalogue.cpp).
 #include <google/protobuf/compiler/code_generator.h>
 #include <google/protobuf/compiler/cpp/names.h>
 #include <google/protobuf/compiler/plugin.h>
@@ -24,7 +25,9 @@ using google::protobuf::EnumDescriptor;
 using google::protobuf::FieldDescriptor;
 using google::protobuf::FileDescriptor;
 using google::protobuf::compiler::GeneratorContext;
+using google::protobuf::compiler::cpp::StripProto;
 using google::protobuf::io::Printer;
+using Messages = std::vector<const Descriptor*>;
 
 // The option "msgid"; 0 for a record.
 int IdOf(const Descriptor& message) {
@@ -36,12 +39,18 @@ int IdOf(const Descriptor& message) {
   return 0;
 }
 
-struct FieldKind {
-  std::string name;  // in MsgUtils::Kind
-  std::string type;  // of one value in C++
+// ---- Fields in C++ ----
+
+bool IsNumber(const FieldDescriptor& field) {  // flags and enumerations too
+  return field.cpp_type() != FieldDescriptor::CPPTYPE_STRING && field.cpp_type() != FieldDescriptor::CPPTYPE_MESSAGE;
+}
+
+struct FieldType {
+  std::string kind;   // in MsgUtils::Kind
+  std::string value;  // the C++ type of one value
 };
 
-FieldKind KindOf(const FieldDescriptor& field) {
+FieldType TypeOf(const FieldDescriptor& field) {
   switch (field.type()) {
     case FieldDescriptor::TYPE_INT32:
       return {"Int32", "int32_t"};
@@ -53,31 +62,28 @@ FieldKind KindOf(const FieldDescriptor& field) {
       return {"Float", "float"};
     case FieldDescriptor::TYPE_DOUBLE:
       return {"Double", "double"};
-    case FieldDescriptor::TYPE_ENUM:
-      return {"Enum", field.enum_type()->name()};
     case FieldDescriptor::TYPE_STRING:
       return {"Text", "std::string"};
     case FieldDescriptor::TYPE_BYTES:
-      return {"Bytes", "Bytes"};
+      if (!field.is_repeated()) return {"Bytes", "Bytes"};
+      break;
+    case FieldDescriptor::TYPE_ENUM:
+      if (!field.is_repeated()) return {"Enum", field.enum_type()->name()};
+      break;
     case FieldDescriptor::TYPE_MESSAGE:
       return {"Record", field.message_type()->name()};
     default:
-      throw std::invalid_argument(field.full_name() + ": no field has the type " + field.type_name());
+      break;
   }
-}
-
-bool IsNumber(const FieldDescriptor& field) {
-  return field.cpp_type() != FieldDescriptor::CPPTYPE_STRING && field.cpp_type() != FieldDescriptor::CPPTYPE_MESSAGE;
+  throw std::invalid_argument(field.full_name() + ": the codec has no such fields");
 }
 
 std::string MemberType(const FieldDescriptor& field) {
-  const std::string type = KindOf(field).type;
-  if (field.is_repeated()) return "std::vector<" + type + ">";
-  if (field.message_type()) return "Nested<" + type + ">";
-  if (field.type() == FieldDescriptor::TYPE_BYTES || (!IsNumber(field) && field.is_required())) {
-    return "std::optional<" + type + ">";
-  }
-  return type;
+  const std::string value = TypeOf(field).value;
+  if (field.is_repeated()) return "std::vector<" + value + ">";
+  if (field.message_type()) return "Nested<" + value + ">";
+  const bool maybeNothing = field.type() == FieldDescriptor::TYPE_BYTES || (!IsNumber(field) && field.is_required());
+  return maybeNothing ? "std::optional<" + value + ">" : value;
 }
 
 // protoc knows the C++ keywords and lengthens them by an underscore.
@@ -93,17 +99,23 @@ std::string InitialValue(const FieldDescriptor& field) {
   return "{" + field.enum_type()->name() + "::" + field.default_value_enum()->name() + "}";
 }
 
-std::string RuleOf(const FieldDescriptor& field) {
-  return field.is_repeated() ? "Repeated" : field.is_required() ? "Required" : "Optional";
+// What precedes each value on the wire.
+std::string KeyOf(const FieldDescriptor& field) {
+  return std::to_string(google::protobuf::internal::WireFormat::MakeTag(&field));
 }
 
-void WriteEnum(Printer& out, const EnumDescriptor& type) {
-  out.Print("\nenum class $name$ : int32_t {\n", "name", type.name());
-  for (int i = 0; i < type.value_count(); ++i) {
-    out.Print("  $name$ = $value$,\n", "name", type.value(i)->name(), "value", std::to_string(type.value(i)->number()));
+// The field with tag n is at n - 1; none for a tag that the class does not declare.
+std::vector<const FieldDescriptor*> ByTag(const Descriptor& message) {
+  std::vector<const FieldDescriptor*> fields;
+  for (int i = 0; i < message.field_count(); ++i) {
+    const FieldDescriptor* field = message.field(i);
+    fields.resize(std::max<size_t>(fields.size(), field->number()));
+    fields[field->number() - 1] = field;
   }
-  out.Print("};\n");
+  return fields;
 }
+
+// ---- X.h ----
 
 void WriteClass(Printer& out, const Descriptor& message) {
   out.Print("\nstruct $name$ : msg_base {\n", "name", message.name());
@@ -128,21 +140,35 @@ void WriteClass(Printer& out, const Descriptor& message) {
 }
 
 void WriteHeader(Printer& out, const FileDescriptor& file) {
-  out.Print(
-      "#pragma once\n\n#include <optional>\n#include <string>\n#include <vector>\n\n"
-      "#include \"protocol/nested.h\"\n");
+  out.Print(R"(#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "protocol/nested.h"
+)");
   for (int i = 0; i < file.dependency_count(); ++i) {
     const FileDescriptor& other = *file.dependency(i);
     if (other.message_type_count()) {
-      out.Print("#include \"protocol/msg/$file$.h\"\n", "file",
-                google::protobuf::compiler::cpp::StripProto(other.name()));
+      out.Print("#include \"protocol/msg/$file$.h\"\n", "file", StripProto(other.name()));
     }
   }
-  out.Print(
-      "\nnamespace velmora::msg {\n\nusing MsgUtils::MessageType, MsgUtils::msg_base, MsgUtils::Nested, "
-      "MsgUtils::Writer;\n");
-  for (int i = 0; i < file.enum_type_count(); ++i) WriteEnum(out, *file.enum_type(i));
-  out.Print("\n");
+  out.Print(R"(
+namespace velmora::msg {
+
+using MsgUtils::MessageType, MsgUtils::msg_base, MsgUtils::Nested, MsgUtils::Writer;
+
+)");
+  for (int i = 0; i < file.enum_type_count(); ++i) {
+    const EnumDescriptor& type = *file.enum_type(i);
+    out.Print("enum class $name$ : int32_t {\n", "name", type.name());
+    for (int k = 0; k < type.value_count(); ++k) {
+      const auto& member = *type.value(k);
+      out.Print("  $name$ = $value$,\n", "name", member.name(), "value", std::to_string(member.number()));
+    }
+    out.Print("};\n\n");
+  }
   for (int i = 0; i < file.message_type_count(); ++i) {
     out.Print("struct $name$;\n", "name", file.message_type(i)->name());
   }
@@ -150,34 +176,7 @@ void WriteHeader(Printer& out, const FileDescriptor& file) {
   out.Print("\n}  // namespace velmora::msg\n");
 }
 
-/// Everything that the fields of a file refer to: records and enumerations by name.
-struct Uses {
-  std::set<std::string> records, enums;
-  void Add(const FileDescriptor& file) {
-    for (int i = 0; i < file.message_type_count(); ++i) {
-      for (int k = 0; k < file.message_type(i)->field_count(); ++k) {
-        const FieldDescriptor& field = *file.message_type(i)->field(k);
-        if (field.message_type()) records.insert(field.message_type()->name());
-        if (field.enum_type()) enums.insert(field.enum_type()->name());
-      }
-    }
-  }
-};
-
-std::string KeyOf(const FieldDescriptor& field) {
-  return std::to_string(google::protobuf::internal::WireFormat::MakeTag(&field));
-}
-
-// The field with tag n is at n - 1; none for a tag that the class does not declare.
-std::vector<const FieldDescriptor*> ByTag(const Descriptor& message) {
-  std::vector<const FieldDescriptor*> fields;
-  for (int i = 0; i < message.field_count(); ++i) {
-    const FieldDescriptor* field = message.field(i);
-    fields.resize(std::max<size_t>(fields.size(), field->number()));
-    fields[field->number() - 1] = field;
-  }
-  return fields;
-}
+// ---- X.cpp ----
 
 void WriteFields(Printer& out, const Descriptor& message) {
   out.Print("constexpr Field $name$Fields[] = {\n", "name", message.name());
@@ -189,9 +188,10 @@ void WriteFields(Printer& out, const Descriptor& message) {
     std::string detail;
     if (field->message_type()) detail = ", &types::" + field->message_type()->name();
     if (field->enum_type()) detail = ", nullptr, &types::" + field->enum_type()->name();
-    out.Print("    {Kind::$kind$, Rule::$rule$, offsetof($class$, $member$), $key$, \"$name$\"$detail$},\n",  //
-              "kind", KindOf(*field).name, "rule", RuleOf(*field), "class", message.name(), "member",
-              MemberName(*field), "key", KeyOf(*field), "name", field->name(), "detail", detail);
+    const char* rule = field->is_repeated() ? "Repeated" : field->is_required() ? "Required" : "Optional";
+    out.Print("    {Kind::$kind$, Rule::$rule$, offsetof($class$, $member$), $key$, \"$name$\"$detail$},\n", "kind",
+              TypeOf(*field).kind, "rule", rule, "class", message.name(), "member", MemberName(*field), "key",
+              KeyOf(*field), "name", field->name(), "detail", detail);
   }
   out.Print("};\n");
 }
@@ -201,11 +201,11 @@ void WriteFields(Printer& out, const Descriptor& message) {
 void WriteEncoder(Printer& out, const Descriptor& message) {
   out.Print("uint8_t* $name$::_write(Writer& writer, uint8_t* at) const {\n", "name", message.name());
   const std::vector<const FieldDescriptor*> fields = ByTag(message);
-  for (auto at = fields.rbegin(); at != fields.rend(); ++at) {
-    if (!*at) continue;
-    const FieldDescriptor& field = **at;
-    const std::string member = "this->" + MemberName(field);
+  for (auto next = fields.rbegin(); next != fields.rend(); ++next) {
+    if (!*next) continue;
+    const FieldDescriptor& field = **next;
     const std::string type = MemberType(field);
+    const std::string member = "this->" + MemberName(field);
     std::string condition, value = member;
     if (field.is_repeated() || type == "std::string") {
       condition = "if (!" + member + ".empty()) ";
@@ -222,21 +222,23 @@ void WriteEncoder(Printer& out, const Descriptor& message) {
   out.Print("  return at;\n}\n");
 }
 
-void WriteDescriptions(Printer& out, const FileDescriptor& file, const Uses& everywhere) {
-  const std::string header = google::protobuf::compiler::cpp::StripProto(file.name());
-  out.Print(
-      "#include \"protocol/msg/$header$.h\"\n\n#include <cstddef>\n\n#include \"protocol/codec.h\"\n\n"
-      "#pragma GCC diagnostic ignored \"-Winvalid-offsetof\"  // the classes have one base, at their start\n\n"
-      "namespace velmora::msg {\n\nusing namespace MsgUtils;\n\nnamespace types {\n",
-      "header", header);
-  Uses uses;
-  uses.Add(file);
-  for (int i = 0; i < file.message_type_count(); ++i) uses.records.insert(file.message_type(i)->name());
-  for (int i = 0; i < file.enum_type_count(); ++i) uses.enums.insert(file.enum_type(i)->name());
-  for (const std::string& name : uses.records) out.Print("extern const MessageType $name$;\n", "name", name);
-  for (const std::string& name : uses.enums) out.Print("extern const Members $name$;\n", "name", name);
-  out.Print("}  // namespace types\n\n");
+/// `listed` are the classes that some list holds.
+void WriteSource(Printer& out, const FileDescriptor& file, const std::set<const Descriptor*>& listed) {
+  out.Print(R"(#include "protocol/msg/$file$.h"
 
+#include <cstddef>
+
+#include "protocol/codec.h"
+#include "protocol/msg/types.h"
+
+#pragma GCC diagnostic ignored "-Winvalid-offsetof"  // the classes have one base, at their start
+
+namespace velmora::msg {
+
+using namespace MsgUtils;
+
+)",
+            "file", StripProto(file.name()));
   for (int i = 0; i < file.enum_type_count(); ++i) {
     const EnumDescriptor& type = *file.enum_type(i);
     std::set<int> values;
@@ -247,6 +249,7 @@ void WriteDescriptions(Printer& out, const FileDescriptor& file, const Uses& eve
   }
   for (int i = 0; i < file.message_type_count(); ++i) {
     const Descriptor& message = *file.message_type(i);
+    const std::string& name = message.name();
     if (message.field_count()) {
       WriteFields(out, message);
       WriteEncoder(out, message);
@@ -254,40 +257,65 @@ void WriteDescriptions(Printer& out, const FileDescriptor& file, const Uses& eve
     out.Print(
         "constexpr MessageType types::$name${\"$name$\", $id$, $fields$, &Make<msg::$name$>, $add$};\n"
         "const MessageType& $name$::_type() const { return types::$name$; }\n\n",
-        "name", message.name(), "id", std::to_string(IdOf(message)), "fields",
-        message.field_count() ? message.name() + "Fields" : "{}", "add",
-        everywhere.records.count(message.name()) ? "&AddTo<msg::" + message.name() + ">" : "nullptr");
+        "name", name, "id", std::to_string(IdOf(message)), "fields", message.field_count() ? name + "Fields" : "{}",
+        "add", listed.count(&message) ? "&AddTo<msg::" + name + ">" : "nullptr");
   }
   out.Print("}  // namespace velmora::msg\n");
 }
 
-using Messages = std::vector<const Descriptor*>;
+// ---- Of all files ----
+
+void WriteTypes(Printer& out, const Messages& messages, const std::vector<const EnumDescriptor*>& enums) {
+  out.Print(R"(#pragma once
+
+#include "protocol/message_type.h"
+
+namespace velmora::msg::types {
+
+using namespace MsgUtils;
+
+)");
+  for (const EnumDescriptor* type : enums) out.Print("extern const Members $name$;\n", "name", type->name());
+  for (const Descriptor* message : messages) out.Print("extern const MessageType $name$;\n", "name", message->name());
+  out.Print("\n}  // namespace velmora::msg::types\n");
+}
 
 void WriteIds(Printer& out, const Messages& byId) {
-  out.Print(
-      "#pragma once\n\n#include <cstdint>\n\nnamespace velmora::msg {\n\n"
-      "/// The id of every message class, by its name.\nnamespace MsgDef {\n");
+  out.Print(R"(#pragma once
+
+#include <cstdint>
+
+/// The id of every message class, by its name.
+namespace velmora::msg::MsgDef {
+
+)");
   for (const Descriptor* message : byId) {
     out.Print("inline constexpr int32_t $name$ = $id$;\n", "name", message->name(), "id",
               std::to_string(IdOf(*message)));
   }
-  out.Print("}  // namespace MsgDef\n\n}  // namespace velmora::msg\n");
+  out.Print("\n}  // namespace velmora::msg::MsgDef\n");
 }
 
 void WriteCatalogue(Printer& out, const Messages& byId, const Messages& byName) {
-  out.Print(
-      "#include \"protocol/catalogue.h\"\n\nnamespace velmora::msg {\n\nusing MsgUtils::MessageType;\n\n"
-      "namespace types {\n");
-  for (const Descriptor* message : byName) out.Print("extern const MessageType $name$;\n", "name", message->name());
-  out.Print("}  // namespace types\n\nconstexpr MessageEntry byId[] = {\n");
+  out.Print(R"(#include "protocol/catalogue.h"
+
+#include "protocol/msg/types.h"
+
+namespace velmora::msg {
+
+constexpr MessageEntry byId[] = {
+)");
   for (const Descriptor* message : byId) {
     out.Print("    {$id$, &types::$name$},\n", "id", std::to_string(IdOf(*message)), "name", message->name());
   }
-  out.Print("};\nconstexpr const MessageType* byName[] = {\n");
+  out.Print("};\nconstexpr const MsgUtils::MessageType* byName[] = {\n");
   for (const Descriptor* message : byName) out.Print("    &types::$name$,\n", "name", message->name());
-  out.Print(
-      "};\nconst std::span<const MessageEntry> messagesById = byId;\n"
-      "const std::span<const MessageType* const> typesByName = byName;\n\n}  // namespace velmora::msg\n");
+  out.Print(R"(};
+constexpr std::span<const MessageEntry> messagesById = byId;
+constexpr std::span<const MsgUtils::MessageType* const> typesByName = byName;
+
+}  // namespace velmora::msg
+)");
 }
 
 class Generator : public google::protobuf::compiler::CodeGenerator {
@@ -298,13 +326,18 @@ class Generator : public google::protobuf::compiler::CodeGenerator {
 
   bool GenerateAll(const std::vector<const FileDescriptor*>& files, const std::string&, GeneratorContext* context,
                    std::string* error) const override try {
-    Uses uses;
     Messages byId, byName;
+    std::vector<const EnumDescriptor*> enums;
+    std::set<const Descriptor*> listed;
     for (const FileDescriptor* file : files) {
-      uses.Add(*file);
+      for (int i = 0; i < file->enum_type_count(); ++i) enums.push_back(file->enum_type(i));
       for (int i = 0; i < file->message_type_count(); ++i) {
-        byName.push_back(file->message_type(i));
-        if (IdOf(*byName.back())) byId.push_back(byName.back());
+        const Descriptor& message = *file->message_type(i);
+        byName.push_back(&message);
+        if (IdOf(message)) byId.push_back(&message);
+        for (int k = 0; k < message.field_count(); ++k) {
+          if (message.field(k)->is_repeated()) listed.insert(message.field(k)->message_type());
+        }
       }
     }
     std::ranges::sort(byName, {}, &Descriptor::name);
@@ -317,10 +350,11 @@ class Generator : public google::protobuf::compiler::CodeGenerator {
     };
     for (const FileDescriptor* file : files) {
       if (!file->message_type_count()) continue;
-      const std::string name = google::protobuf::compiler::cpp::StripProto(file->name());
+      const std::string name = StripProto(file->name());
       write(name + ".h", [&](Printer& out) { WriteHeader(out, *file); });
-      write(name + ".cpp", [&](Printer& out) { WriteDescriptions(out, *file, uses); });
+      write(name + ".cpp", [&](Printer& out) { WriteSource(out, *file, listed); });
     }
+    write("types.h", [&](Printer& out) { WriteTypes(out, byName, enums); });
     write("msg_def.h", [&](Printer& out) { WriteIds(out, byId); });
     write("catalogue.cpp", [&](Printer& out) { WriteCatalogue(out, byId, byName); });
     return true;
