@@ -206,18 +206,18 @@ void WriteEncoder(Printer& out, const Descriptor& message) {
     const FieldDescriptor& field = **next;
     const std::string type = MemberType(field);
     const std::string member = "this->" + MemberName(field);
-    std::string condition, value = member;
+    std::string value = member;
+    out.Print("  ");
     if (field.is_repeated() || type == "std::string") {
-      condition = "if (!" + member + ".empty()) ";
+      out.Print("if (!$member$.empty()) ", "member", member);
     } else if (!IsNumber(field)) {
-      condition = "if (" + member + ") ";
+      out.Print("if ($member$) ", "member", member);
       value = "*" + member;
     } else if (!field.is_required()) {
-      condition = "if (" + member + " != " + type + InitialValue(field) + ") ";
+      out.Print("if ($member$ != $type$$initial$) ", "member", member, "type", type, "initial", InitialValue(field));
     }
     if (field.enum_type()) value += ", types::" + field.enum_type()->name();
-    out.Print("  $condition$at = writer.Put(at, $key$, $value$);\n", "condition", condition, "key", KeyOf(field),
-              "value", value);
+    out.Print("at = writer.Put(at, $key$, $value$);\n", "key", KeyOf(field), "value", value);
   }
   out.Print("  return at;\n}\n");
 }
