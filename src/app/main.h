@@ -1,45 +1,175 @@
 #pragma once
 
+#include <cstdint>
+#include <functional>
 #include <memory>
+#include <string>
+#include <vector>
 
-#include "host/tree/component.h"
+#include "app/game_state.h"
+#include "base/clock.h"
+#include "engine/service/i_project_resource.h"
+#include "host/tree/node.h"
 #include "net/msg_recorder.h"
 
 namespace velmora {
 
 namespace host {
 class Domain;
+class MixerGroup;
+class RawImage;
+}  // namespace host
+namespace Utils {
+class ModuleMgr;
 }
+class BundleMod;
+class CameraBGControl;
+class LoadingData;
 class LoadingUILogic;
+class MainRT;
+class NatureWorld;
 
-/// The start-up component: brings the client up step by step, and holds what the steps hand on.
+/// The start-up component, on the first object of the start-up scene. It brings the client up step by step, runs the
+/// main loop once per frame, and answers pause, focus and quit.
 class Main : public host::Component {
  public:
   static inline Ref<Main> Inst;
   Main();
   ~Main() override;
-  void Start() override { Inst = this; }
+
+  // Set by the start-up scene.
+  Ref<host::MixerGroup> BGMGroup, SkillFXGroup, VoiceGroup, AmbientGroup;
+  Ref<host::Node> AudioListener;
+  Ref<host::Node> LoadingObj;  // root of the start-up loading screen
+  int useJIT = 0;              // how the scripts are translated: a `host::Jit`
+  bool CloseLog = false;
+  bool SetScreenAtStart = false;  // apply the cap on the resolution
+  Ref<MainRT> _mainRT;
+  int ActiveFrameRate = 30, IdleFrameRate = 15;
 
   /// The scripts of this run; none before they are loaded.
   host::Domain* AppDomain() const { return appdomain.get(); }
   /// Tells the domain what scripts may derive from, pass as callbacks and call. Before any script runs.
   static void VettoInitScriptRuntime(host::Domain& domain);
 
-  /// The entry configuration is applied: the engine may start.
-  virtual void VettoinitEngine() {}
-  /// The scripts are loaded: they may take over.
-  virtual void VettoOnFinishLoadDynamicDLL() {}
+  // Steps of the start-up that others lead to.
 
+  /// The entry configuration is applied: the engine may start.
+  virtual void VettoinitEngine();
+  /// The scripts are loaded: they take over.
+  virtual void VettoOnFinishLoadDynamicDLL();
+
+  // For the scripts.
+  void VettoNotifyILChangeState(Game::States state);
+  void VettoModuleStart();
+  void VettoshowLoading(const std::string& text, float progress);
+  void VettogotoPreload() { Game::GameState::EnterState(Game::States::PRELOAD); }
+  void VettoOnLoadConfig(const std::string& name, const std::string& text);
+  void onQuit();
+  static void VettoGetAsset(std::string name, AssetCallback callback, int priority);
+  /// The login background has loaded: the start-up loading screen goes.
+  void ClearLoading();
+
+  static float CurrentRTRatio() { return currentRTRatio; }
+  static void CurrentRTRatio(float value);
+  float RealScreenWidth() const { return realScreenWidth; }
+  float RealScreenHeight() const { return realScreenHight; }
+  float RenderScreenWidth() const { return renderScreenWidth; }
+  void RenderScreenWidth(float value) { renderScreenWidth = value; }
+  float RenderScreenHeight() const { return renderScreenHight; }
+  void RenderScreenHeight(float value) { renderScreenHight = value; }
+  static inline bool UseMainRT = true;
+  static inline float CustomRTRatio = 0;
+
+  /// The player does something: ends the power saving.
+  void VettoSetActive();
+  int LastFPS() const { return mLastFps; }
+  /// Asked after half a minute of low frame rate; true ends the asking.
+  Delegate<bool()> OnLowFPSAlert;
+  static inline int msFrameCount = 0;
   /// Counts a delivered message of the game server.
   static void PushMsg(int msgId);
   static inline bool UseMsgRecorder = true;
 
-  int useJIT = 0;  // how the scripts are translated: a `host::Jit`
+  void Created() override { VettoSetScreen(); }
+  void Start() override;
+  void Update() override;
+  void LateUpdate() override;
+  void AppPaused(bool paused) override;
+  void AppFocused(bool focused) override;
+  void AppQuit() override;
+  static void Describe();
+
   std::unique_ptr<host::Domain> appdomain;
   std::shared_ptr<LoadingUILogic> loadingLogic;  // the start-up loading screen; none once the login has loaded
+  Ref<CameraBGControl> cameraBG;
+  Ref<NatureWorld> natureWorld;
+  std::shared_ptr<BundleMod> bundleMod;
 
  private:
+  // The start-up, in order.
+  void VettoSetScreen();
+  void FillEngineSettings();
+  void VettoinitLoading();
+  void VettoOnEngineReady();
+  void TuneResourceCache();
+  void StartScripts();
+  void VettoOnLoadConfigBundle(const std::string& name, Ref<host::Bundle> bundle);
+
+  // What the engine layer reports.
+  void VettoOnUpdateRes(const std::vector<std::string>& bundles);
+  void VettoonUpdateDepress(int64_t all, int64_t now);
+  void VettoShowCDNConfirm(int num, int size, Delegate<void(const Value&)> action, const Value& data);
+  void VettoOnNativeCopyFileStart();
+
+  // Steps of the main loop.
+  void RunNextFrameQueue();
+  void MeasureFrameRate();
+  void AlertLowFrameRate(float sinceSample, int threshold);
+  void SavePower();
+  void PlayHintSound();
+  void VettoMainUpdateDePress();
+  int64_t IdleSeconds() const;
+
+  static inline float currentRTRatio = 1;
+  Utils::ModuleMgr* _modMgr = nullptr;  // from the scripts' start on
+  float realScreenWidth = 0, realScreenHight = 0, renderScreenWidth = 0, renderScreenHight = 0;
+
   MsgRecorder _msgRecorder;
+  int lowPowerInterval = 60;        // idle seconds before power saving
+  int SystemHintSoundInterval = 0;  // seconds; 0: not yet known
+  int64_t lastActiveTime = 0;       // whole seconds
+  DateTime systemHintSountTime;
+  int mFrameCount = 0, mLastFps = 0;
+  DateTime mLastFrameTime, mLastLowFPSTime;
+  bool isLowFPS = false, lowFPSAlertDispatched = false, lastInLowFlag = false;
+  bool inDePress = false;
+  float fakeP = 0, nextP = 0;  // shown and next unpacking progress
+  static constexpr float fakeSpd = 0.00001f;
+};
+
+/// Marks the object that shows the main render texture.
+class MainRT : public host::Component {
+ public:
+  static inline Ref<MainRT> Instance;
+  Ref<host::RawImage> _rawImg;
+  void Created() override;
+  static void Describe();
+};
+
+/// What the start-up loading screen shows.
+class LoadingCfg : public Tracked {
+ public:
+  enum class LoadingType { normal = 0, special = 1 };
+  void Reset() { *this = LoadingCfg(); }
+
+  int firstHintIdx = -1;
+  std::vector<std::string> hints;
+  std::string content, download;
+  Ref<host::Object> tex;
+  int loadingSN = -1;
+  std::vector<Value> loadingParams;
+  LoadingType loadingType = LoadingType::normal;
 };
 
 }  // namespace velmora

@@ -1,6 +1,7 @@
 #include "app/module_fact.h"
 
 #include "core/timer_mod.h"
+#include "engine/levels/auto_update_mod.h"
 #include "net/net_mod.h"
 #include "ui/frame_mgr.h"
 
@@ -11,6 +12,7 @@ void ModuleFact::VettoCreateModules() {
   modules.AddModule(std::make_shared<NetMod>(), true);
   modules.AddModule(UI::FrameMgr::Instance(), true, true);
   modules.AddModule(TimerMod::Instance(), true);
+  modules.AddModule(std::make_shared<AutoUpdateMod>(), true);
 }
 
 }  // namespace velmora::Game

@@ -14,11 +14,20 @@ class PlatformSDK : public Tracked {
     return sdk;
   }
 
+  void Init() {}
+  /// Tells the publisher of a step.
+  void TWReportEvent(const std::string& /*event*/) {}
+  void GetDeviceInfo() {}
+  /// Dims the screen while nobody plays.
+  void SetSystemBrightness(bool low) { dimmed_ = low; }
+  bool Dimmed() const { return dimmed_; }
+
   /// The account id at the publisher; empty before the login.
   const std::string& Uid() const { return uid_; }
   void Uid(std::string id) { uid_ = std::move(id); }
 
  private:
+  bool dimmed_ = false;
   std::string uid_;
 };
 

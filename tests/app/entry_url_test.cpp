@@ -14,6 +14,7 @@
 #include "host/draw/picture.h"
 #include "host/tree/node.h"
 #include "support/host_test.h"
+#include "support/quiet_main.h"
 #include "ui_content/loading_ui_logic.h"
 #include "world/web_host.h"
 
@@ -25,7 +26,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-class StartUp : public Main {
+class StartUp : public QuietMain {
  public:
   void VettoinitEngine() override { ++engineStarts; }
   int engineStarts = 0;

@@ -6,6 +6,7 @@
 #include "app/module_fact.h"
 #include "core/hub.h"
 #include "core/timer_mod.h"
+#include "engine/levels/auto_update_mod.h"
 #include "net/net_mod.h"
 #include "ui/frame_mgr.h"
 
@@ -43,10 +44,11 @@ TEST(ModuleFactTest, TheNativeModulesFollowThoseOfTheScripts) {
   modules.AddModule(script, true, true);
   ModuleFact::VettoCreateModules();
   const auto frames = UI::FrameMgr::Instance();
-  ASSERT_EQ(modules.UpdateMods().size(), 4u);
+  ASSERT_EQ(modules.UpdateMods().size(), 5u);
   EXPECT_TRUE(dynamic_cast<NetMod*>(modules.UpdateMods()[1].get()));
   EXPECT_EQ(modules.UpdateMods()[2], frames);
   EXPECT_EQ(modules.UpdateMods()[3], TimerMod::Instance());
+  EXPECT_TRUE(dynamic_cast<AutoUpdateMod*>(modules.UpdateMods()[4].get()));
   EXPECT_EQ(modules.LateUpdateMods(), (std::vector<std::shared_ptr<Utils::IModule>>{script, frames}));
 }
 

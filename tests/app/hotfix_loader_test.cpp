@@ -5,11 +5,12 @@
 #include "host/script/domain.h"
 #include "host/tree/node.h"
 #include "support/host_test.h"
+#include "support/quiet_main.h"
 
 namespace velmora::Game {
 namespace {
 
-class StartUp : public Main {
+class StartUp : public QuietMain {
  public:
   void VettoOnFinishLoadDynamicDLL() override { handedOver = true; }
   bool handedOver = false;

@@ -10,6 +10,7 @@
 #include "core/hub.h"
 #include "host/script/domain.h"
 #include "support/host_test.h"
+#include "support/quiet_main.h"
 #include "ui/game_ui_container.h"
 #include "ui/ui_logic_base.h"
 
@@ -126,7 +127,7 @@ class RedirectionTest : public ScriptHostTest {
     const Ref<host::Node> list = host::Node::Create("List", root);
     host::Node::Create("Template", list);
     host::Node::Create("Icon", root);
-    const Ref<Main> main = root->Add<Main>();
+    const Ref<Main> main = root->Add<QuietMain>();
     main->appdomain = std::move(scripts);
     Step();
 

@@ -12,6 +12,7 @@
 #include "host/device/files.h"
 #include "host/tree/node.h"
 #include "support/host_test.h"
+#include "support/quiet_main.h"
 #include "world/web_host.h"
 
 namespace velmora {
@@ -82,7 +83,7 @@ TEST_F(LoggerTest, ReportsAStepOnce) {
   GameConfig::Channel = "zv";
   host::Device().id = "a b";
   host::Device().model = "Pad 7 Pro";
-  Main::Inst = host::Node::Create("Main")->Add<Main>();
+  Main::Inst = host::Node::Create("Main")->Add<QuietMain>();
   D::bilog(200);
   D::bilog(200);
   D::bilog(400);

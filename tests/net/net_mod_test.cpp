@@ -22,6 +22,7 @@
 #include "protocol/msg/stage.h"
 #include "support/closed_port.h"
 #include "support/host_test.h"
+#include "support/quiet_main.h"
 #include "ui/frame_mgr.h"
 #include "world/config_pack.h"
 #include "world/game_server.h"
@@ -58,7 +59,7 @@ class NetModTest : public HostTest {
     host::Prefs().Set(GameConst::LOGIN_ROLE, "10001");
     GameConfig::serverIP = "127.0.0.1";
     GameConfig::serverPort = server.Port();
-    host::Node::Create("main")->Add<Main>();
+    host::Node::Create("main")->Add<QuietMain>();
     Step();
     mod->Start();
   }

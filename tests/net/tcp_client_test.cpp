@@ -18,6 +18,7 @@
 #include "protocol/msg_parser.h"
 #include "support/closed_port.h"
 #include "support/host_test.h"
+#include "support/quiet_main.h"
 #include "world/config_pack.h"
 #include "world/game_server.h"
 
@@ -288,7 +289,7 @@ class DealMessageTest : public TcpClientTest {
   DealMessageTest() {
     TcpClient::UseThreshold = true;
     std::istringstream assembly("script-assembly 1\nGame.Message.MsgParser");
-    const Ref<Main> main = host::Node::Create("main")->Add<Main>();
+    const Ref<Main> main = host::Node::Create("main")->Add<QuietMain>();
     main->appdomain = std::make_unique<host::Domain>(host::Jit::None);
     main->appdomain->Load(assembly);
     Step();

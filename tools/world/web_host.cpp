@@ -21,8 +21,11 @@ namespace velmora {
 
 namespace {
 
+/// Slashes in a row count as one.
 std::string PathOf(const std::string& target) {
-  return target.substr(0, target.find_first_of("?#"));
+  std::string path = target.substr(0, target.find_first_of("?#"));
+  path.erase(std::unique(path.begin(), path.end(), [](char a, char b) { return a == '/' && b == '/'; }), path.end());
+  return path;
 }
 
 const std::string* Header(const host::HttpCall& call, const char* name) {

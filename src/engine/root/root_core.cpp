@@ -2,7 +2,7 @@
 
 #include "engine/audio/audio_mgr.h"
 #include "engine/log/engine_log.h"
-#include "engine/service/resource_mgr.h"
+#include "engine/service/project_resource.h"
 #include "engine/util/json_util.h"
 #include "host/app/log.h"
 #include "host/tree/node.h"
@@ -37,6 +37,9 @@ void RootCore::Begin(Ref<RootCore> root, Delegate<void()> onReady, bool editor) 
 }
 
 IProjectResource* RootCore::ResMgr() {
+  return ResMgrImp();
+}
+ProjectResource* RootCore::ResMgrImp() {
   return _mSystem ? _mSystem->_mResMgr.get() : nullptr;
 }
 IRealtime* RootCore::RealTime() {
@@ -61,6 +64,8 @@ ILog& RootCore::GetLogger(const std::string& name) {
 void RootCore::Init() {
   FrameNum = 0;
   Logger::Start(false);
+  _mResMgr = std::make_unique<ProjectResource>();
+  _mResMgr->Start();
   _audioMgr = std::make_unique<velmora::AudioMgr>();
   host::Scenes().Loaded += decltype(host::Levels::Loaded)::Bind<&RootCore::OnLevelLoaded>(this);
 }
@@ -68,7 +73,8 @@ void RootCore::Init() {
 void RootCore::Update() {
   ++FrameNum;
   _realTime.Update();
-  if (_onEngineReady && ResourceMgr::Instance().HasInitialized) std::exchange(_onEngineReady, {})();
+  _mResMgr->Update();
+  if (_onEngineReady && _mResMgr->IsReady()) std::exchange(_onEngineReady, {})();
   _audioMgr->Update(_realTime.DeltaTime());
 }
 

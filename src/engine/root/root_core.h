@@ -14,6 +14,7 @@ namespace velmora {
 class AudioMgr;
 class IAudioMgr;
 class ILog;
+class ProjectResource;
 
 /// The engine layer's one place in the scene: owns the resource service, the clock and the audio service and updates
 /// them once per frame, in this order. Calls the ready callbacks once, when the resource service has started up.
@@ -24,6 +25,7 @@ class RootCore : public host::Component {
 
   // What the running root owns; none when no root runs.
   static IProjectResource* ResMgr();
+  static ProjectResource* ResMgrImp();
   static IRealtime* RealTime();
   static IAudioMgr* AudioMgr();
   static velmora::AudioMgr* AudioMgrImp();
@@ -60,7 +62,7 @@ class RootCore : public host::Component {
 
   static inline Ref<RootCore> _mSystem;
 
-  std::unique_ptr<IProjectResource> _mResMgr;
+  std::unique_ptr<ProjectResource> _mResMgr;
   Realtime _realTime;
   std::unique_ptr<velmora::AudioMgr> _audioMgr;
   Delegate<void()> _onEngineReady;

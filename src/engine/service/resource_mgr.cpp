@@ -15,6 +15,7 @@
 #include "engine/unpack/compress_util.h"
 #include "engine/update/downloading_progress.h"
 #include "engine/update/level_compare.h"
+#include "engine/update/loading_progress.h"
 #include "engine/update/version_check.h"
 
 namespace velmora {
@@ -29,6 +30,7 @@ ResourceMgr& ResourceMgr::Instance() {
 ResourceMgr::ResourceMgr() {
   dlm = &AddComponent<velmora::DownloaderMgr>();
   downloadingProgress = &AddComponent<velmora::DownloadingProgress>();
+  loadingProgress = &AddComponent<velmora::LoadingProgress>();
   abg = &AddComponent<velmora::AssetBundleGroup>();
   sbg = &AddComponent<velmora::SceneBundleGroup>();
   wfg = &AddComponent<velmora::WWWFileGroup>();

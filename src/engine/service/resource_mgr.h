@@ -20,6 +20,7 @@ class DownloaderMgr;
 class DownloadingProgress;
 class LevelCompare;
 class LoaderMgr;
+class LoadingProgress;
 class LocaleResource;
 class ResBundleList;
 class ResIdxMap;
@@ -74,6 +75,7 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   // What it is made of; all there from the beginning.
   velmora::DownloaderMgr& DownLoaderMgr() const { return *dlm; }
   velmora::DownloadingProgress& DownloadingProgress() const { return *downloadingProgress; }
+  velmora::LoadingProgress& LoadingProgress() const { return *loadingProgress; }
   velmora::AssetBundleGroup& AssetBundleGroup() const { return *abg; }
   velmora::SceneBundleGroup& SceneBundleGroup() const { return *sbg; }
   velmora::WWWFileGroup& WWWFileGroup() const { return *wfg; }
@@ -105,6 +107,7 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   velmora::LoadingData loadingData;
   velmora::DownloaderMgr* dlm;
   velmora::DownloadingProgress* downloadingProgress;
+  velmora::LoadingProgress* loadingProgress;
   velmora::AssetBundleGroup* abg;
   velmora::SceneBundleGroup* sbg;
   velmora::WWWFileGroup* wfg;

@@ -1,0 +1,183 @@
+#include "app/game_const.h"
+#include "app/main.h"
+#include "base/text/format.h"
+#include "config/conf.h"
+#include "core/hub.h"
+#include "core/logger.h"
+#include "core/module.h"
+#include "host/app/app.h"
+#include "host/input/input.h"
+#include "net/tcp_client.h"
+#include "platform/platform_sdk.h"
+#include "ui/frame_mgr.h"
+#include "ui_content/loading_ui_logic.h"
+
+namespace velmora {
+
+using namespace Game;
+
+namespace {
+
+constexpr int escapeKey = 27;
+constexpr int intervalNotRead = 60;
+
+// Differences are taken in universal time: a change of summer time is no idle hour.
+DateTime Now() {
+  return Clock::Main().Utc();
+}
+int64_t WholeSeconds() {
+  return Now().Ticks() / 10'000'000;
+}
+
+/// The parameter, once the database is open; a value that is no number is logged and counts as `otherwise`.
+int Parameter(const std::string& key, int otherwise) {
+  const auto param = SQLiteHelper::Instance().Loaded() ? Config::ConfParam::Get(key) : nullptr;
+  if (!param) return otherwise;
+  if (const std::optional<int32_t> number = ParseInt(param->value)) return *number;
+  static std::set<std::string> told;
+  if (told.insert(key).second) D::error("The parameter {0} is no number: {1}", key, param->value);
+  return otherwise;
+}
+
+}  // namespace
+
+void Main::VettoSetActive() {
+  lastActiveTime = WholeSeconds();
+}
+
+int64_t Main::IdleSeconds() const {
+  return WholeSeconds() - lastActiveTime;
+}
+
+void Main::PushMsg(int msgId) {
+  if (UseMsgRecorder && Inst) Inst->_msgRecorder.Push(msgId);
+}
+
+void Main::Update() {
+  if (host::Input().Up(escapeKey)) Events::Common::OnEscDown.SafeInvoke();
+  if (!host::Input().Touches().empty() || host::Input().AnyKeyDown()) VettoSetActive();
+  RunNextFrameQueue();
+  if (_modMgr) {
+    _modMgr->Update();
+  } else {
+    UI::FrameMgr::Instance()->Update();
+  }
+  if (loadingLogic) loadingLogic->Update();
+  MeasureFrameRate();
+  SavePower();
+  PlayHintSound();
+  if (inDePress) VettoMainUpdateDePress();
+  if (UseMsgRecorder) _msgRecorder.Update();
+  D::CacheLogToFile();
+}
+
+void Main::LateUpdate() {
+  if (_modMgr) _modMgr->LateUpdate();
+}
+
+void Main::RunNextFrameQueue() {
+  // What is added while it runs waits for the next frame.
+  const Delegate<void()> queued = Events::Common::NextFrameExecute.Act();
+  Events::Common::NextFrameExecute.Dispose();
+  queued();
+}
+
+void Main::MeasureFrameRate() {
+  const DateTime now = Now();
+  ++mFrameCount;
+  ++msFrameCount;
+  const auto sinceSample = static_cast<float>((now - mLastFrameTime).TotalSeconds());
+  const auto threshold = static_cast<int>(static_cast<float>(host::App::Current().Rate()) * 0.6f);
+  if (sinceSample >= 1) {
+    mLastFrameTime = now;
+    mLastFps = static_cast<int>(static_cast<float>(mFrameCount) / sinceSample);
+    mFrameCount = 0;
+    if (!lastInLowFlag) {
+      lastInLowFlag = mLastFps <= threshold;
+      Functions::Combat::InLowFps.SafeInvoke(lastInLowFlag);
+    }
+  }
+  AlertLowFrameRate(sinceSample, threshold);
+}
+
+void Main::AlertLowFrameRate(float sinceSample, int threshold) {
+  constexpr double secondsToAlert = 30;
+  if (sinceSample > 2) isLowFPS = false;
+  if (lowFPSAlertDispatched) return;
+  if (!isLowFPS && mLastFps < threshold) {
+    mLastLowFPSTime = Now();
+    isLowFPS = true;
+  }
+  if (!isLowFPS) return;
+  if (mLastFps >= threshold) {
+    isLowFPS = false;
+  } else if ((Now() - mLastLowFPSTime).TotalSeconds() > secondsToAlert) {
+    lowFPSAlertDispatched = OnLowFPSAlert();
+    isLowFPS = lowFPSAlertDispatched;
+  }
+}
+
+void Main::SavePower() {
+  if (lowPowerInterval == intervalNotRead) lowPowerInterval = Parameter("AutoFrequencyDrop", intervalNotRead);
+  host::App& app = host::App::Current();
+  if (IdleSeconds() <= lowPowerInterval) {
+    if (app.Rate() != ActiveFrameRate) {
+      PlatformSDK::Instance().SetSystemBrightness(false);
+      app.Rate(ActiveFrameRate);
+      D::error("------------------------------------帧率 665 = {0}", ActiveFrameRate);
+    }
+    MsgUtils::TcpClient::UseThreshold = true;
+  } else if (GameState::CurrentState == States::NORMAL &&
+             Functions::Player::GetSettingData.SafeInvoke(SettingType::autoLockScreen)) {
+    if (app.Rate() != IdleFrameRate) {
+      app.Rate(IdleFrameRate);
+      D::error("------------------------------------帧率 652 = {0}", IdleFrameRate);
+      PlatformSDK::Instance().SetSystemBrightness(true);
+    }
+    MsgUtils::TcpClient::UseThreshold = false;
+  }
+}
+
+void Main::PlayHintSound() {
+  if (SystemHintSoundInterval == 0) SystemHintSoundInterval = Parameter("SystemHintSoundInterval", 0);
+  if (IdleSeconds() <= SystemHintSoundInterval) return;
+  if ((Now() - systemHintSountTime).TotalSeconds() < SystemHintSoundInterval) return;
+  Events::Common::PlaySystemHintSound.SafeInvoke();
+  systemHintSountTime = Now();
+}
+
+void Main::VettoMainUpdateDePress() {
+  fakeP += fakeSpd;
+  if (fakeP > nextP + 0.01f) return;
+  Functions::Loading::SetProgressAndContent.SafeInvoke(fakeP, Format("正在解压缩：{0:F3}%", fakeP * 100));
+}
+
+void Main::VettoonUpdateDepress(int64_t all, int64_t now) {
+  const float ratio = all <= 0 ? 1 : std::min(static_cast<float>(now) / static_cast<float>(all), 1.f);
+  fakeP = std::max(fakeP, ratio);
+  inDePress = now <= all;
+  nextP = std::min(fakeP + 0.1f, 1.f);
+}
+
+void Main::AppPaused(bool paused) {
+  if (paused) {
+    PlatformSDK::Instance().SetSystemBrightness(false);
+    Functions::Net::SetCanPing.SafeInvoke(false);
+  } else {
+    VettoSetActive();
+    if (GameState::CurrentState == States::NORMAL) Functions::Net::SetCanPing.SafeInvoke(true);
+  }
+  Events::Common::OnApplicationPause.SafeInvoke(paused);
+}
+
+void Main::AppFocused(bool focused) {
+  Events::Common::OnApplicationFocus.SafeInvoke(focused);
+}
+
+void Main::AppQuit() {
+  SQLiteHelper::Instance().CloseSql();
+  if (_modMgr) _modMgr->Dispose();
+  D::Flush();
+}
+
+}  // namespace velmora

@@ -1,0 +1,119 @@
+#include "engine/levels/auto_update_mod.h"
+
+#include <algorithm>
+
+#include "app/game_config.h"
+#include "app/game_state.h"
+#include "config/conf.h"
+#include "core/hub.h"
+#include "engine/root/engine_delegate_core.h"
+#include "engine/root/root_core.h"
+#include "host/app/time.h"
+#include "host/device/device.h"
+
+namespace velmora {
+
+using BundleDownload = Game::Functions::BundleDownload;
+
+namespace {
+
+constexpr float CHECK_UPDATE_INTERVAL = 5;
+constexpr int netCheckIvl = 150;  // frames
+
+}  // namespace
+
+bool AutoUpdateMod::EnableInCurrentState() {
+  return Game::GameState::CurrentState == Game::States::NORMAL;
+}
+
+void AutoUpdateMod::Start() {
+  BaseModule::Start();
+  if (!EngineDelegateCore::DynamicResource) return Leave();
+  bNetReachable = NetReachable();
+  bInWifi = InWifi();
+  lastTime = host::Time().Real();
+
+  const int tasks = TryGetIntFormCfg("SmoothTaskNum", 50), interval = TryGetIntFormCfg("UpdateIvl", 0);
+  const bool compareSize = TryGetIntFormCfg("NeedCompareSizeInSmoothMode", 0) == 1;
+  D::error("TrySetResConfig:{0},{1}, {2}", tasks, interval, compareSize);
+  RootCore::ResMgr()->SetSmoothTaskNum(tasks);
+  RootCore::ResMgr()->SetUpdateIvl(interval);
+  EngineDelegateCore::IsHandleAssetBundleLoadError = TryGetIntFormCfg("HandleAssetBundleLoadError", 0) == 1;
+  CanUpdateWhenLoadingScene = TryGetIntFormCfg("CanUpdateWhenLoadingScene", 0) == 1;
+}
+
+void AutoUpdateMod::Update() {
+  BaseModule::Update();
+  if (netCheckFrame >= netCheckIvl || !bNetReachable) {
+    RefreshNetwork();
+    netCheckFrame = 0;
+  } else {
+    ++netCheckFrame;
+  }
+  const float now = host::Time().Real();
+  if (!CanDownload() || now - lastTime < CHECK_UPDATE_INTERVAL) return;
+  lastTime = now;
+  CheckAutoUpdate();
+}
+
+void AutoUpdateMod::RefreshNetwork() {
+  const bool reachable = NetReachable(), wifi = InWifi();
+  if (reachable == bNetReachable && wifi == bInWifi) return;
+  const bool cameBack = reachable && !bNetReachable;
+  bNetReachable = reachable;
+  bInWifi = wifi;
+  BundleDownload::NetworkChangeByAutoUpdate.SafeInvoke();
+  if (cameBack) lastTime = 0;
+}
+
+void AutoUpdateMod::CheckAutoUpdate() {
+  const bool reached = BundleDownload::IsReachMaxBundleLevel.SafeInvoke();
+  if (reached && !bCheckReachMaxBundleLevel) return Leave();
+  if (!CanUpdateWhenLoadingScene && RootCore::ResMgr()->IsLoadingAddtiveScene()) {
+    host::Log().Write(host::LogKind::Error, "IsLoadingAddtiveScene return");
+    return;
+  }
+  if (BundleDownload::IsStartDownload.SafeInvoke()) return;
+  const int playerLevel = Game::Functions::Player::GetLevel.SafeInvoke();
+  const auto firstPack = Game::Config::ConfPlayerAllBundle::Get(1);
+  if (firstPack && playerLevel < firstPack->playerLevel) return;
+
+  const int next =
+      std::min(BundleDownload::GetMaxBundleLevel.SafeInvoke(), BundleDownload::GetLocalBundleLevel.SafeInvoke() + 1);
+  // When all are there the highest is looked at once more: it may be damaged.
+  if (reached || BundleDownload::CanDownloadLevel.SafeInvoke(playerLevel, next) || bEnableAutoUpdateAll) {
+    BundleDownload::DlByAutoUpdate.SafeInvoke(next, Delegate<void()>::To<&AutoUpdateMod::OnFinishAction>());
+  }
+  bCheckReachMaxBundleLevel = false;
+}
+
+void AutoUpdateMod::OnFinishAction() {
+  if (host::Time().Real() - lastTime > 1) lastTime = 0;
+}
+
+void AutoUpdateMod::Leave() {
+  for (const auto& module : Utils::ModuleMgr::Inst().AllMods()) {
+    if (module.get() == this) return Utils::ModuleMgr::Inst().RemoveModule(std::shared_ptr(module));
+  }
+}
+
+void AutoUpdateMod::EnableAutoUpdate(bool bEnable) {
+  bEnableAutoUpdate = bEnableAutoUpdateAll = bEnable;
+  BundleDownload::UserChangeByAutoUpdate.SafeInvoke();
+  if (bEnable) lastTime = 0;
+}
+
+bool AutoUpdateMod::InWifi() {
+  return EngineDelegateCore::WifiFlag && host::Device().network == host::Network::Local;
+}
+
+bool AutoUpdateMod::NetReachable() {
+  return GameConfig::IsLocal || host::Device().network != host::Network::None;
+}
+
+int AutoUpdateMod::TryGetIntFormCfg(const std::string& key, int defaultValue) {
+  const auto row = Game::Config::ConfParam::Get(key);
+  return row ? ParseInt(row->value).value_or(defaultValue) : defaultValue;
+}
+
+}  // namespace velmora

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string>
+
+#include "app/base_module.h"
+
+namespace velmora {
+
+/// Fetches the next level of resources in the background while the player is in the world, one level at a time, and
+/// removes itself when all are there. The switches are the player's; they outlive the module.
+class AutoUpdateMod : public Game::BaseModule {
+ public:
+  void Start() override;
+  void Update() override;
+  bool EnableInCurrentState() override;
+
+  static void EnableAutoUpdate(bool bEnable);
+  static bool IsEnableAutoUpdate() { return bEnableAutoUpdate; }
+  static void SetEnableMobileNet(bool bEnable) { bEnableMobileNet = bEnable; }
+  static bool IsEnableMobileNet() { return bEnableMobileNet; }
+  /// Whether the player's switches and the network allow background downloads now.
+  static bool CanDownload() { return bEnableAutoUpdate && bNetReachable && (bInWifi || bEnableMobileNet); }
+  static bool InWifi();
+  static bool NetReachable();
+  /// A parameter of the configuration tables; `defaultValue` when it is missing or no number.
+  static int TryGetIntFormCfg(const std::string& key, int defaultValue);
+  static void RefreshNetwork();
+
+  static inline float lastTime = 0;  // real time of the last check; 0: the next one is due
+  static inline bool bEnableAutoUpdate = true, bEnableMobileNet = true;
+  static inline bool bEnableAutoUpdateAll = false;  // whatever the player's level
+  static inline bool bInWifi = true, bNetReachable = true;
+  static inline bool bCheckReachMaxBundleLevel = true;  // the first check is still to come
+  static inline bool CanUpdateWhenLoadingScene = false;
+
+ private:
+  void CheckAutoUpdate();
+  void Leave();
+  static void OnFinishAction();
+
+  int netCheckFrame = 0;
+};
+
+}  // namespace velmora

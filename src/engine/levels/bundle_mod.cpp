@@ -1,0 +1,187 @@
+#include "engine/levels/bundle_mod.h"
+
+#include "app/entry_url.h"
+#include "app/game_config.h"
+#include "core/hub.h"
+#include "core/locale_mod.h"
+#include "engine/root/engine_delegate_core.h"
+#include "engine/root/loading_data.h"
+#include "engine/root/root_core.h"
+#include "engine/root/sys_conf.h"
+#include "host/device/device.h"
+#include "host/device/preferences.h"
+
+namespace velmora {
+
+using namespace Game;
+using namespace Game::Config;
+
+namespace {
+
+constexpr const char* levelKey = "MaxBundleLevel";
+constexpr int loadingText = 700038;
+constexpr int everyLevel = 100;
+
+bool UnderTaiwanRule() {
+  return GameConfig::ExamineRule == ExamineRule::TaiwanChina;
+}
+/// There the store wants the whole game in the package.
+bool DownloadsNothing() {
+  return host::Device().system == host::System::IPhone && UnderTaiwanRule();
+}
+
+template <class... A>
+void Write(host::LogKind kind, std::string_view format, const A&... a) {
+  host::Log().Write(kind, Format(format, a...));
+}
+
+/// The place in the code, by the number that the log lines have always had.
+void LogLevel(int place, int level, const std::string& what) {
+  Write(host::LogKind::Error, "设置当前下载等级！！！ {0} == {1} = {2}", UnderTaiwanRule() ? place : place + 1, level,
+        what);
+}
+
+template <auto Method, class Slot>
+void Wire(Slot& slot, BundleMod* self, bool on) {
+  const auto handler = Slot::Handler::template Bind<Method>(self);
+  on ? slot += handler : slot -= handler;
+}
+
+}  // namespace
+
+void BundleMod::Provide(bool on) {
+  using Hub = Functions::BundleDownload;
+  Wire<&BundleMod::IsReachMaxBundleLevel>(Hub::IsReachMaxBundleLevel, this, on);
+  Wire<&BundleMod::IsStartDownload>(Hub::IsStartDownload, this, on);
+  Wire<&BundleMod::SetStartDownload>(Hub::SetStartDownload, this, on);
+  Wire<&BundleMod::GetLocalBundleLevel>(Hub::GetLocalBundleLevel, this, on);
+  Wire<&BundleMod::SetLocalBundleLevel>(Hub::SetLocalBundleLevel, this, on);
+  Wire<&BundleMod::GetMaxBundleLevel>(Hub::GetMaxBundleLevel, this, on);
+  Wire<&BundleMod::GetBundleLevelByPlayerLevel>(Hub::GetBundleLevelByPlayerLevel, this, on);
+  Wire<&BundleMod::GetCheckMaxBundleLevel>(Hub::GetCheckMaxBundleLevel, this, on);
+  Wire<&BundleMod::CanDownloadLevel>(Hub::CanDownloadLevel, this, on);
+  Wire<&BundleMod::DlByGameStart>(Hub::DlByGameStart, this, on);
+  Wire<&BundleMod::DlBySelectRole>(Hub::DlBySelectRole, this, on);
+  Wire<&BundleMod::DlByLevelUp>(Hub::DlByLevelUp, this, on);
+  Wire<&BundleMod::DlByEnterScene>(Hub::DlByEnterScene, this, on);
+  Wire<&BundleMod::DlByAutoUpdate>(Hub::DlByAutoUpdate, this, on);
+  Wire<&BundleMod::DlBySinglePack>(Hub::DlBySinglePack, this, on);
+  Wire<&BundleMod::SetMaxBundleLevelFromServer>(Hub::SetMaxBundleLevelFromServer, this, on);
+  Wire<&BundleMod::FinishDownloadBundle>(Hub::FinishDownloadBundle, this, on);
+  Wire<&BundleMod::UserChangeByAutoUpdate>(Hub::UserChangeByAutoUpdate, this, on);
+  Wire<&BundleMod::NetworkChangeByAutoUpdate>(Hub::NetworkChangeByAutoUpdate, this, on);
+  Wire<&BundleMod::GetCurBundleDlInfo>(Hub::GetCurBundleDlInfo, this, on);
+  Wire<&BundleMod::GetTopBundleDlInfo>(Hub::GetTopBundleDlInfo, this, on);
+  Wire<&BundleMod::HasAutoUpdateDl>(Hub::HasAutoUpdateDl, this, on);
+  if (!on) return;
+  Instance = this;
+  if (DownloadsNothing()) checkMaxBundleLevel = everyLevel;
+}
+
+void BundleMod::ClearAllDownload() {
+  startdownload = false;
+  mTaskMgr.ClearAllTask();
+  RootCore::ResMgr()->SetAbortDownloader();
+}
+
+// --- Levels
+
+std::shared_ptr<ConfPlayerLevelBundle> BundleMod::GetLevelBundleConf(int bundleLevel) {
+  for (const auto& row : ConfPlayerLevelBundle::array()) {
+    if (row->BundleLevel == bundleLevel) return row;
+  }
+  return nullptr;
+}
+
+int BundleMod::GetLevelBundleSn(int bundleLevel) {
+  const auto row = GetLevelBundleConf(bundleLevel);
+  return row ? row->sn : 0;
+}
+
+int BundleMod::GetLocalBundleLevel() {
+  return host::Prefs().Int(levelKey, SysConf::GAME_RES_LEVEL);
+}
+
+void BundleMod::SetLocalBundleLevel(int level) {
+  if (GetLocalBundleLevel() >= level) return;
+  D::error("====SetLocalBundleLevel{0}", level);
+  host::Prefs().Set(levelKey, level);
+  host::Prefs().Save();
+}
+
+int BundleMod::GetBundleLevelByPlayerLevel(int playerLevel) {
+  int level = 0;
+  for (const auto& row : ConfPlayerLevelBundle::array()) {
+    if (row->sn <= playerLevel) level = row->BundleLevel;
+  }
+  return level > 0 ? level : maxBundleLevel;
+}
+
+bool BundleMod::CanDownloadLevel(int playerLevel, int resLevel) {
+  int allowed = 0;
+  bool any = false;
+  for (int sn = 1; sn <= static_cast<int>(ConfPlayerAllBundle::array().size()); ++sn) {
+    const auto row = ConfPlayerAllBundle::Get(sn);
+    if (!row) continue;
+    if (row->playerLevel > playerLevel) break;
+    any = true;
+    allowed = row->bundlelevel;
+  }
+  return any && allowed >= resLevel;
+}
+
+// --- Requests
+
+void BundleMod::Request(BundleDlType type, int level, Handler finished) {
+  Write(host::LogKind::Info, "静默下载 === {0}", EngineDelegateCore::DynamicResource);
+  if (!EngineDelegateCore::DynamicResource || checkMaxBundleLevel >= level) return;
+  const auto task = std::make_shared<BundleDlInfo>();
+  task->OnFinishAction = std::move(finished);
+  task->RequireLevel = level;
+  task->LoadingText = LocaleMod::GetStringFromTable(loadingText);
+  task->DlType = type;
+  if (!GameConfig::NeedDownloadConfirm) return Confirm(task);
+  const auto confirmed =
+      Delegate<void(const Value&)>::While(this, [this](const Value& asked) { Confirm(asked.Shared<BundleDlInfo>()); });
+  if (!RootCore::ResMgr()->CompareWithLevel_Confirm(level, task->Uid, true, true, true, confirmed, task)) {
+    task->OnFinishAction();
+  }
+}
+
+void BundleMod::Confirm(const BundleTaskMgr::Task& task) {
+  const bool selectsRole = task->DlType == BundleDlType::SelectRole;
+  Write(host::LogKind::Info, "{0}_Confirm === {1}", selectsRole ? "DlBySelectRole" : "DlByEnterScene",
+        EngineDelegateCore::DynamicResource);
+  if (mTaskMgr.StartDownload(task) || DownloadsNothing()) return;
+  checkMaxBundleLevel = task->RequireLevel;
+  LogLevel(selectsRole ? 1 : 3, checkMaxBundleLevel, task->LoadingText);
+}
+
+void BundleMod::DlByAutoUpdate(int level, Handler finished) {
+  if (PauseUpdate) return Write(host::LogKind::Info, "PauseUpdate return");
+  Write(host::LogKind::Info, "静默下载 === {0}", EngineDelegateCore::DynamicResource);
+  if (!EngineDelegateCore::DynamicResource || mTaskMgr.HasAutoUpdateTask()) return;
+  const auto task = std::make_shared<BundleDlInfo>();
+  task->OnFinishAction = std::move(finished);
+  task->RequireLevel = level;
+  task->NeedAlertUI = task->InBackGround = true;
+  task->DlType = BundleDlType::AutoUpdate;
+  mTaskMgr.StartDownload(task);
+}
+
+void BundleMod::FinishDownloadBundle(LoadingData* data) {
+  mTaskMgr.OnTaskFinish(*data);
+  if (data->Failed || checkMaxBundleLevel >= data->LoadingLevel || DownloadsNothing()) return;
+  checkMaxBundleLevel = data->LoadingLevel;
+  LogLevel(7, checkMaxBundleLevel, data->SpeedStr);
+}
+
+void BundleMod::UserChangeByAutoUpdate() {
+  if (mTaskMgr.HasAutoUpdateTask()) mTaskMgr.OnRefreshAutoUpdate(false);
+}
+
+void BundleMod::NetworkChangeByAutoUpdate() {
+  if (mTaskMgr.HasAutoUpdateTask()) mTaskMgr.OnRefreshAutoUpdate(true);
+}
+
+}  // namespace velmora

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "config/conf.h"
+#include "engine/levels/bundle_task_mgr.h"
+
+namespace velmora {
+
+/// The resources come in levels that are downloaded as the player advances. This decides when, and remembers what is
+/// there. Provides `Game::Functions::BundleDownload`.
+class BundleMod : public Tracked {
+ public:
+  static inline Ref<BundleMod> Instance;
+  /// While set, background requests are refused.
+  static inline bool PauseUpdate = false;
+
+  ~BundleMod() override { Dispose(); }
+  void Start() { Provide(true); }
+  void Dispose() { Provide(false); }
+  void ClearAllDownload();
+
+  /// The first row of that bundle level; none, and 0, when there is none.
+  static std::shared_ptr<Game::Config::ConfPlayerLevelBundle> GetLevelBundleConf(int bundleLevel);
+  static int GetLevelBundleSn(int bundleLevel);
+
+ private:
+  using Handler = Delegate<void()>;
+
+  void Provide(bool on);
+
+  bool IsReachMaxBundleLevel() { return GetLocalBundleLevel() >= maxBundleLevel; }
+  bool IsStartDownload() { return startdownload; }
+  void SetStartDownload(bool started) { startdownload = started; }
+  int GetLocalBundleLevel();
+  void SetLocalBundleLevel(int level);
+  int GetMaxBundleLevel() { return maxBundleLevel; }
+  void SetMaxBundleLevelFromServer(int level) { maxBundleLevel = level; }
+  int GetBundleLevelByPlayerLevel(int playerLevel);
+  int GetCheckMaxBundleLevel() { return checkMaxBundleLevel; }
+  bool CanDownloadLevel(int playerLevel, int resLevel);
+
+  // Kinds of downloads that are not in use: they do nothing.
+  void DlByGameStart(Handler) {}
+  void DlByLevelUp(int, Handler) {}
+  void DlBySinglePack(std::string, Handler) {}
+  void DlBySelectRole(int level, Handler finished) { Request(BundleDlType::SelectRole, level, std::move(finished)); }
+  void DlByEnterScene(int level, Handler finished) { Request(BundleDlType::EnterScene, level, std::move(finished)); }
+  void DlByAutoUpdate(int level, Handler finished);
+  void Request(BundleDlType type, int level, Handler finished);
+  void Confirm(const BundleTaskMgr::Task& task);
+
+  void FinishDownloadBundle(LoadingData* data);
+  void UserChangeByAutoUpdate();
+  void NetworkChangeByAutoUpdate();
+  std::shared_ptr<BundleDlInfo> GetCurBundleDlInfo() { return mTaskMgr.GetCurTask(); }
+  std::shared_ptr<BundleDlInfo> GetTopBundleDlInfo() { return mTaskMgr.GetTopTask(); }
+  bool HasAutoUpdateDl() { return mTaskMgr.HasAutoUpdateTask(); }
+
+  int checkMaxBundleLevel = 1;  // complete in this run
+  int maxBundleLevel = 12;
+  bool startdownload = false;
+  BundleTaskMgr mTaskMgr;
+};
+
+}  // namespace velmora

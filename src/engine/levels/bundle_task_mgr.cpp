@@ -1,0 +1,129 @@
+#include "engine/levels/bundle_task_mgr.h"
+
+#include <algorithm>
+
+#include "core/hub.h"
+#include "engine/levels/auto_update_mod.h"
+#include "engine/root/loading_data.h"
+#include "engine/root/root_core.h"
+#include "engine/util/list_util.h"
+#include "host/app/time.h"
+#include "protocol/msg/social.h"
+
+namespace velmora {
+
+using BundleDownload = Game::Functions::BundleDownload;
+
+namespace {
+
+void Report(const BundleDlInfo& task, const LoadingData& data) {
+  const auto message = std::make_shared<msg::CSUpdateResLog>();
+  message->upLevel = data.LoadingLevel;
+  message->upSize = static_cast<int32_t>(std::min<int64_t>(data.TotalSize, INT32_MAX));
+  message->upTime = static_cast<int32_t>(host::Time().Real() - task.StartTime);
+  Game::Functions::Net::Send.SafeInvoke(message);
+}
+
+}  // namespace
+
+bool BundleTaskMgr::StartDownload(const Task& task) {
+  const bool mayPushAside = task->DlType == BundleDlType::EnterScene || task->DlType == BundleDlType::SelectRole;
+  return (!curTask || mayPushAside) && ExcuteTask(task);
+}
+
+bool BundleTaskMgr::ExcuteTask(const Task& task) {
+  const Task before = std::exchange(curTask, task);
+  mTaskList.insert(mTaskList.begin(), task);
+  IProjectResource& service = *RootCore::ResMgr();
+  const bool background = task->DlType == BundleDlType::AutoUpdate;
+  const bool total = !background && task->DlType != BundleDlType::SinglePack;
+  const bool started = task->InBackGround
+                           ? service.CompareWithLevelSmooth(task->RequireLevel, task->Uid, total)
+                           : service.CompareWithLevel(task->RequireLevel, task->Uid, total, true, !background);
+  // Either way the comparison has emptied the download queue.
+  if (before && before->DlState == BundleDlState::Working) before->DlState = BundleDlState::Paused;
+  if (started) {
+    task->DlState = BundleDlState::Working;
+    task->StartTime = host::Time().Real();
+    return true;
+  }
+  DelTask(task);
+  curTask = nullptr;
+  task->OnFinishAction();
+  if (before && !curTask) CheckNextTaskAndExcute();
+  return false;
+}
+
+void BundleTaskMgr::Finish(const Task& task) {
+  task->DlState = BundleDlState::Finished;
+  task->OnFinishAction();
+  DelTask(task);
+}
+
+void BundleTaskMgr::OnTaskFinish(const LoadingData& data) {
+  if (!data.Failed) BundleDownload::SetLocalBundleLevel.SafeInvoke(data.LoadingLevel);
+  const Task task = GetTaskById(data.DownLoadId);
+  if (!task) return;
+  if (!task->InBackGround && !data.Failed) Report(*task, data);
+  Finish(task);
+  if (task != curTask) return;
+  curTask = nullptr;
+  CheckNextTaskAndExcute();
+}
+
+void BundleTaskMgr::CheckNextTaskAndExcute() {
+  const int present = BundleDownload::GetLocalBundleLevel.SafeInvoke();
+  const std::vector<Task> waiting = mTaskList;
+  std::for_each(waiting.rbegin(), waiting.rend(), [&](const Task& task) {
+    if (task->RequireLevel <= present) Finish(task);
+  });
+  ListUtil::Sort(mTaskList, Compare);
+  while (!curTask && !mTaskList.empty()) {
+    const Task next = mTaskList.front();
+    if (next->DlState != BundleDlState::Paused || (next->InBackGround && !AutoUpdateMod::CanDownload())) return;
+    DelTask(next);
+    if (ExcuteTask(next)) return;
+  }
+}
+
+int BundleTaskMgr::Compare(const Task& left, const Task& right) {
+  const bool leftPaused = left->DlState == BundleDlState::Paused;
+  if (leftPaused != (right->DlState == BundleDlState::Paused)) return leftPaused ? 1 : -1;
+  return left->DlType > right->DlType ? 1 : -1;
+}
+
+void BundleTaskMgr::OnRefreshAutoUpdate(bool isNetworkOrUser) {
+  const Task task = GetTopTask();
+  if (!task || task->DlType != BundleDlType::AutoUpdate) return;
+  if (AutoUpdateMod::CanDownload()) {
+    if (isNetworkOrUser && task->DlState != BundleDlState::Paused) return;
+    DelTask(task);
+    ExcuteTask(task);
+  } else if (task->DlState == BundleDlState::Working) {
+    task->DlState = isNetworkOrUser ? BundleDlState::Paused : BundleDlState::Stop;
+    curTask = nullptr;
+    RootCore::ResMgr()->SetAbortDownloader();
+  }
+}
+
+BundleTaskMgr::Task BundleTaskMgr::GetTopTask() const {
+  return mTaskList.empty() ? nullptr : mTaskList.front();
+}
+
+BundleTaskMgr::Task BundleTaskMgr::GetTaskById(int uid) const {
+  const auto found =
+      std::find_if(mTaskList.begin(), mTaskList.end(), [uid](const Task& task) { return task->Uid == uid; });
+  return found == mTaskList.end() ? nullptr : *found;
+}
+
+bool BundleTaskMgr::HasAutoUpdateTask() const {
+  return std::any_of(mTaskList.begin(), mTaskList.end(),
+                     [](const Task& task) { return task->DlType == BundleDlType::AutoUpdate; });
+}
+
+void BundleTaskMgr::ClearAllTask() {
+  mTaskList.clear();
+  curTask = nullptr;
+}
+
+}  // namespace velmora

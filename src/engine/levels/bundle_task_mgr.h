@@ -1,0 +1,82 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/delegate.h"
+
+namespace velmora {
+
+class LoadingData;
+
+/// Why a level is downloaded.
+enum class BundleDlType {
+  None = 0,
+  AutoUpdate = 1,
+  SinglePack = 2,
+  LevelUp = 3,
+  EnterScene = 4,
+  SelectRole = 5,
+  GameStart = 6
+};
+enum class BundleDlState {
+  None = 0,
+  Working = 1,
+  Finished = 2,
+  Paused = 3,  // pushed aside, or without network: it goes on by itself
+  Stop = 4     // the player has switched background updates off
+};
+
+/// One level to be downloaded.
+class BundleDlInfo : public Tracked {
+ public:
+  BundleDlInfo() : Uid(++lastUid) {}
+
+  const int Uid;  // comes back in the record of the download
+  BundleDlType DlType = BundleDlType::None;
+  BundleDlState DlState = BundleDlState::None;
+  int RequireLevel = 0;
+  Delegate<void()> OnFinishAction;  // called once, however the task ends
+  bool NeedAlertUI = false;         // for the scripts
+  bool InBackGround = false;        // quietly, without the loading screen
+  std::string LoadingText;
+  float StartTime = 0;  // real time
+
+ private:
+  static inline int lastUid = 0;
+};
+
+/// Runs one level download at a time. One that the player waits for pushes a background one aside, which goes on
+/// afterwards.
+class BundleTaskMgr {
+ public:
+  using Task = std::shared_ptr<BundleDlInfo>;
+
+  /// False when there is nothing to fetch, or when another task runs that this one may not push aside.
+  bool StartDownload(const Task& task);
+  /// A download has ended.
+  void OnTaskFinish(const LoadingData& data);
+  /// The network has changed (true), or the player's settings have.
+  void OnRefreshAutoUpdate(bool isNetworkOrUser);
+
+  /// The running one, or none.
+  const Task& GetCurTask() const { return curTask; }
+  /// The first in the list, or none.
+  Task GetTopTask() const;
+  Task GetTaskById(int uid) const;
+  bool HasAutoUpdateTask() const;
+  void ClearAllTask();
+
+ private:
+  bool ExcuteTask(const Task& task);
+  void CheckNextTaskAndExcute();
+  void Finish(const Task& task);
+  void DelTask(const Task& task) { std::erase(mTaskList, task); }
+  static int Compare(const Task& left, const Task& right);
+
+  std::vector<Task> mTaskList;  // new ones in front
+  Task curTask;
+};
+
+}  // namespace velmora

@@ -1,0 +1,162 @@
+#include <algorithm>
+#include <charconv>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <exception>
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "app/game_state.h"
+#include "app/main.h"
+#include "app/startup_scene.h"
+#include "app/types.h"
+#include "config/sqlite_helper.h"
+#include "core/hub.h"
+#include "engine/root/sys_conf.h"
+#include "engine/service/resource_mgr.h"
+#include "host/app/app.h"
+#include "host/script/domain.h"
+#include "protocol/msg/login.h"
+#include "scripts/types.h"
+#include "world/sample_world.h"
+
+// Plays the sample world: the whole client against servers of its own, from the first frame to a clean end.
+namespace velmora {
+namespace {
+
+constexpr const char* usage =
+    "Plays the sample world: starts local servers and the client, and tells what happens.\n\n"
+    "  --seconds N    time in the world, 5 by default\n"
+    "  --data FOLDER  where the client keeps its files; what is there already isn't downloaded again\n"
+    "  --help         this text\n\n"
+    "The client's log goes to client.log in the data folder. The exit code is 0 when every step was reached.\n";
+
+struct Options {
+  float seconds = 5;
+  std::string data = (std::filesystem::read_symlink("/proc/self/exe").parent_path() / "sample").string();
+  bool help = false;
+};
+
+Options Parse(const std::vector<std::string>& words) {
+  Options options;
+  for (size_t i = 0; i < words.size(); ++i) {
+    const std::string& word = words[i];
+    if (word == "--help") {
+      options.help = true;
+      continue;
+    }
+    if ((word != "--seconds" && word != "--data") || i + 1 == words.size()) {
+      throw std::runtime_error("Unknown or incomplete option " + word);
+    }
+    const std::string& value = words[++i];
+    if (word == "--data") {
+      options.data = value;
+      continue;
+    }
+    const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), options.seconds);
+    if (error != std::errc() || *end != 0 || !(options.seconds >= 0)) throw std::runtime_error("No time: " + value);
+  }
+  return options;
+}
+
+/// Watches the client, frame by frame: tells each step as it is reached and ends the run after the last, or when one
+/// takes too long.
+class Timeline : public host::Component {
+ public:
+  struct Step {
+    const char* text;
+    std::function<bool()> reached;
+    std::function<void()> then = [] {};
+  };
+  void Play(std::vector<Step> steps) { steps_ = std::move(steps); }
+  bool Completed() const { return next_ == steps_.size(); }
+  const char* Waiting() const { return steps_[next_].text; }
+
+  void Update() override {
+    ++frames_;
+    const double now = Now();
+    longest_ = std::max(longest_, now - std::exchange(lastFrame_, now));
+    while (!Completed() && steps_[next_].reached()) {
+      std::printf("%7.2f s  %s\n", now, steps_[next_].text);
+      std::fflush(stdout);
+      steps_[next_++].then();
+      lastStep_ = now;
+    }
+    if (Completed() || now - lastStep_ > patience) host::App::Current().Quit();
+  }
+  void Summary() const {
+    std::printf("%d frames in %.1f s, the longest took %.0f ms\n", frames_, Now(), longest_ * 1000);
+  }
+
+ private:
+  static constexpr double patience = 60;
+  double Now() const { return std::chrono::duration<double>(std::chrono::steady_clock::now() - start_).count(); }
+
+  std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
+  std::vector<Step> steps_;
+  size_t next_ = 0;
+  int frames_ = 0;
+  double lastFrame_ = 0, lastStep_ = 0, longest_ = 0;
+};
+
+std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
+  using Game::GameState, Game::States;
+  const auto connected = [] { return Game::Functions::Net::IsConnected.SafeInvoke(); };
+  const auto played = [&world, seconds, since = -1.f]() mutable {
+    if (since < 0) since = host::Time().Real();
+    return host::Time().Real() - since >= seconds;
+  };
+  return {
+      {"the entry service has answered", [] { return !SysConf::GAME_RES_URL.empty(); }},
+      {"the resources are up to date", [] { return ResourceMgr::Instance().HasInitialized; }},
+      {"the scripts are loaded", [] { return Main::Inst->AppDomain() != nullptr; }},
+      {"the configuration database is open", [] { return SQLiteHelper::Instance().Loaded(); }},
+      {"connected to the game server", connected},
+      {"in the world", [] { return GameState::CurrentState == States::NORMAL; }},
+      {"played; now the connection breaks", played, [&world] { world.game.Reset(); }},
+      {"connected again", [&world, connected] { return world.game.Last<msg::CSAccountReconnect>() && connected(); }},
+  };
+}
+
+int Play(const Options& options) {
+  std::filesystem::create_directories(options.data);
+  if (!std::freopen((options.data + "/client.log").c_str(), "w", stderr)) throw std::runtime_error("No log file");
+  SampleWorld world(VELMORA_SAMPLE, options.data);
+  host::Setup setup;
+  setup.persistent = options.data + "/persistent";
+  setup.temporary = options.data + "/temporary";
+  setup.packaged = setup.data = options.data + "/packaged";
+
+  host::App app(setup);
+  DescribeAll();
+  DescribeScripts();
+  const Ref<host::Node> watcher = host::Node::Create("Timeline");
+  host::Keep(watcher);
+  const Ref<Timeline> timeline = watcher->Add<Timeline>();
+  timeline->Play(Steps(world, options.seconds));
+  BuildStartupScene();
+  app.Run();
+
+  timeline->Summary();
+  if (timeline->Completed()) return EXIT_SUCCESS;
+  std::printf("The run ended before this: %s. See %s/client.log\n", timeline->Waiting(), options.data.c_str());
+  return EXIT_FAILURE;
+}
+
+}  // namespace
+}  // namespace velmora
+
+int main(int count, char** words) {
+  try {
+    const velmora::Options options = velmora::Parse({words + 1, words + count});
+    if (!options.help) return velmora::Play(options);
+    std::fputs(velmora::usage, stdout);
+    return EXIT_SUCCESS;
+  } catch (const std::exception& error) {
+    std::printf("%s\n", error.what());
+    return EXIT_FAILURE;
+  }
+}

@@ -1,0 +1,151 @@
+#include "scripts/login_module.h"
+
+#include <nlohmann/json.hpp>
+
+#include "app/base_module.h"
+#include "app/game_config.h"
+#include "app/game_const.h"
+#include "base/describe.h"
+#include "config/sqlite_helper.h"
+#include "core/hub.h"
+#include "core/logger.h"
+#include "engine/root/root_core.h"
+#include "host/device/device.h"
+#include "host/device/preferences.h"
+#include "host/web/url.h"
+#include "host/web/web.h"
+#include "net/msg_handler.h"
+#include "protocol/msg/login.h"
+#include "protocol/msg/player.h"
+#include "protocol/msg/stage.h"
+#include "scripts/script.h"
+
+namespace velmora::Game::Login {
+
+namespace {
+
+using MsgUtils::MsgHandler;
+using MsgUtils::ScriptMsgAction;
+
+template <class M>
+std::shared_ptr<M> Received(const Value& message) {
+  return message.Shared<M>();
+}
+
+void Send(std::shared_ptr<MsgUtils::msg_base> message) {
+  Functions::Net::Send.SafeInvoke(std::move(message));
+}
+
+/// The server refuses: back to where a player could try again.
+bool Refused(int resultCode, const std::string& reason = {}) {
+  if (resultCode >= 0) return false;
+  D::error("The game server refuses the login: {0} {1}", resultCode, reason);
+  Functions::Net::Disconnect.SafeInvoke();
+  return true;
+}
+
+}  // namespace
+
+void LoginModule::Start() {
+  Base<BaseModule>().Start();
+  Events::Net::OnConnect += Callback<Delegate<void()>>(*this, "OnConnect");
+  const auto listen = [this](int id, const char* method) {
+    MsgHandler::RegIL(id, Callback<ScriptMsgAction>(*this, method));
+  };
+  listen(msg::SCLoginResult()._msgid(), "OnLoginResult");
+  listen(msg::SCQueryCharactersResult()._msgid(), "OnCharacters");
+  listen(msg::SCCharacterLoginResult()._msgid(), "OnCharacterLogin");
+  listen(msg::SCInitData()._msgid(), "OnInitData");
+}
+
+void LoginModule::OnStateChange() {
+  Base<BaseModule>().OnStateChange();
+  if (GameState::CurrentState == States::PRELOAD) {
+    waitsForDatabase_ = true;
+    RootCore::ResMgr()->PreloadBundle(GameConfig::GAME_CONF_BUNDLE_NAME,
+                                      Callback<BundleCallback>(*this, "OnConfigBundle"));
+  } else if (GameState::CurrentState == States::LOGIN) {
+    account_ = host::Device().id;
+    Main::Inst->Run(FindServer(account_));
+  }
+}
+
+void LoginModule::OnConfigBundle(std::string, Ref<host::Bundle>) {
+  SQLiteLoad::LoadSQLite();
+}
+
+void LoginModule::Update() {
+  if (!waitsForDatabase_ || !SQLiteHelper::Instance().Loaded()) return;
+  waitsForDatabase_ = false;
+  // In review mode the program has started them.
+  if (!GameConfig::IsCurVersionInExamine) Main::Inst->VettoModuleStart();
+  Main::Inst->VettoNotifyILChangeState(States::LOGIN);
+}
+
+Routine LoginModule::FindServer(std::string account) {
+  const std::string address = Format(GameConfig::SERVER_LIST_URL, host::EscapeUrl(account),
+                                     host::EscapeUrl(host::Device().id), GameConfig::Appid, GameConfig::Platform);
+  const host::WebRequest list = co_await host::Web().Get(address);
+  const auto servers = nlohmann::json::parse(list.Text(), nullptr, false);
+  if (!servers.is_array() || servers.empty()) {
+    D::error("There is no server list: {0}", list.Error());
+    co_return;
+  }
+  GameConfig::serverName = servers[0].value("name", "");
+  GameConfig::serverIP = servers[0].value("ip", "");
+  GameConfig::serverPort = servers[0].value("port", 0);
+  Functions::Net::LoginServer.SafeInvoke(GameConfig::serverIP, GameConfig::serverPort);
+}
+
+void LoginModule::OnConnect() {
+  const auto login = std::make_shared<msg::CSLogin>();
+  login->account = account_;
+  login->version = GameConfig::VERSION_CODE;
+  Send(login);
+}
+
+void LoginModule::OnLoginResult(Value message) {
+  const auto result = Received<msg::SCLoginResult>(message);
+  if (Refused(result->resultCode, result->resultReason)) return;
+  host::Prefs().Set(GameConst::LOGIN_USER, account_);
+  GameState::EnterState(States::SELECTROLE);
+  Send(std::make_shared<msg::CSQueryCharacters>());
+}
+
+void LoginModule::OnCharacters(Value message) {
+  const auto& characters = Received<msg::SCQueryCharactersResult>(message)->characters;
+  if (characters.empty()) return D::error("The account has no character");
+  const auto login = std::make_shared<msg::CSCharacterLogin>();
+  login->humanId = characters[0].id;
+  host::Prefs().Set(GameConst::LOGIN_ROLE, std::to_string(characters[0].id));
+  Send(login);
+}
+
+void LoginModule::OnCharacterLogin(Value message) {
+  const auto result = Received<msg::SCCharacterLoginResult>(message);
+  if (!Refused(result->resultCode)) Send(std::make_shared<msg::CSInitData>());
+}
+
+void LoginModule::OnInitData(Value) {
+  Events::Common::OnInitData.SafeInvoke();
+  if (GameState::CurrentState == States::NORMAL) return;  // after a reconnect
+  GameState::EnterState(States::NORMAL);
+  Send(std::make_shared<msg::CSStageEnter>());
+}
+
+void LoginModule::Describe() {
+  velmora::Describe<LoginModule>("Game.Login.LoginModule")
+      .Script()
+      .Extends<BaseModule>()
+      .Method("Start", &LoginModule::Start)
+      .Method("Update", &LoginModule::Update)
+      .Method("OnStateChange", &LoginModule::OnStateChange)
+      .Method("OnConfigBundle", &LoginModule::OnConfigBundle)
+      .Method("OnConnect", &LoginModule::OnConnect)
+      .Method("OnLoginResult", &LoginModule::OnLoginResult)
+      .Method("OnCharacters", &LoginModule::OnCharacters)
+      .Method("OnCharacterLogin", &LoginModule::OnCharacterLogin)
+      .Method("OnInitData", &LoginModule::OnInitData);
+}
+
+}  // namespace velmora::Game::Login

@@ -1,0 +1,15 @@
+#include "scripts/types.h"
+
+#include "scripts/login_module.h"
+#include "scripts/msg_parser.h"
+#include "scripts/zorvik_game.h"
+
+namespace velmora {
+
+void DescribeScripts() {
+  Game::ZorvikGame::Describe();
+  Game::Message::MsgParser::Describe();
+  Game::Login::LoginModule::Describe();
+}
+
+}  // namespace velmora

@@ -1,0 +1,152 @@
+#include <gmock/gmock.h>
+
+#include "app/game_state.h"
+#include "core/hub.h"
+#include "engine/levels/auto_update_mod.h"
+#include "engine/levels/bundle_mod.h"
+#include "engine/root/engine_delegate_core.h"
+#include "engine/root/loading_data.h"
+#include "engine/root/root_core.h"
+#include "engine/root/sys_conf.h"
+#include "engine/service/resource_mgr.h"
+#include "host/device/device.h"
+#include "host/device/files.h"
+#include "host/device/preferences.h"
+#include "host/tree/node.h"
+#include "protocol/msg/social.h"
+#include "support/host_test.h"
+#include "world/resource_site.h"
+#include "world/web_host.h"
+
+namespace velmora {
+namespace {
+
+using Hub = Game::Functions::BundleDownload;
+using testing::HasSubstr;
+
+/// A client that has level 1 of five; each level is one bundle.
+class LevelsTest : public HostTest {
+ protected:
+  LevelsTest() : server(folder.Path() + "/served") {
+    for (int level = 1; level <= 5; ++level) {
+      const std::string name = "level" + std::to_string(level);
+      site.Bundle(name + ".bundle", {.level = level}).Text(name + ".txt", name);
+    }
+    site.Publish(folder.Path() + "/served", "1");
+    site.Package(host::Places().packaged);
+
+    using Settings = EngineDelegateCore;
+    Settings::DynamicResource = true;
+    SysConf::GAME_RES_URL = server.Url();
+    SysConf::GAME_RES_LEVEL = 1;
+    Settings::StartOrEndDownload = [](bool on) { Hub::SetStartDownload.SafeInvoke(on); };
+    Settings::FinishLoadingData = [](LoadingData& data) { Hub::FinishDownloadBundle.SafeInvoke(&data); };
+    Settings::SetMaxBundleLevelFromServer = [](int level) { Hub::SetMaxBundleLevelFromServer.SafeInvoke(level); };
+    Game::Functions::Net::Send += [this](const std::shared_ptr<MsgUtils::msg_base>& message) {
+      reports.push_back(dynamic_cast<const msg::CSUpdateResLog&>(*message).upLevel);
+    };
+    module.Start();
+    RootCore::Start(host::Node::Create("Main"), [this] { ready = true; });
+    EXPECT_TRUE(StepUntil([this] { return ready; }));
+  }
+
+  Delegate<void()> Tell(const std::string& what) {
+    return [this, what] { events += what + " "; };
+  }
+  bool Until(const std::string& what) {
+    return StepUntil([&] { return events.find(what) != events.npos; });
+  }
+  bool Present(int level) const {
+    return !host::ListFiles(host::Places().persistent, "level" + std::to_string(level) + "_*.bundle").empty();
+  }
+  /// The files of that level come slowly.
+  void Slow(int level, int bytesPerSecond) {
+    for (const std::string& path : host::ListFiles(folder.Path() + "/served", "level" + std::to_string(level) + "*")) {
+      server.Break(path.substr(path.rfind('/')), {.bytesPerSecond = bytesPerSecond});
+    }
+  }
+
+  ResourceSite site;
+  WebHost server;
+  BundleMod module;
+  bool ready = false;
+  std::string events;
+  std::vector<int> reports;
+};
+
+TEST_F(LevelsTest, WhatThePlayerWaitsForGoesFirstAndTheRestGoesOn) {
+  EXPECT_EQ(Hub::GetLocalBundleLevel.SafeInvoke(), 1);
+  EXPECT_EQ(Hub::GetMaxBundleLevel.SafeInvoke(), 5);
+  Slow(5, 100);
+  Hub::DlByAutoUpdate.SafeInvoke(5, Tell("background"));
+  ASSERT_TRUE(StepUntil([] { return Hub::IsStartDownload.SafeInvoke(); }));
+  const auto background = Hub::GetCurBundleDlInfo.SafeInvoke();
+  Hub::DlByAutoUpdate.SafeInvoke(4, Tell("second background"));
+
+  Hub::DlByEnterScene.SafeInvoke(3, Tell("scene"));
+  EXPECT_EQ(background->DlState, BundleDlState::Paused);
+  Slow(5, 0);
+  ASSERT_TRUE(Until("background"));
+  EXPECT_EQ(events, "scene background ");
+  EXPECT_EQ(reports, std::vector{3}) << "only of what the player waited for";
+  EXPECT_TRUE(Present(2) && Present(3) && Present(5));
+  EXPECT_FALSE(Present(4));
+  EXPECT_EQ(Hub::GetLocalBundleLevel.SafeInvoke(), 5);
+  EXPECT_FALSE(Hub::GetTopBundleDlInfo.SafeInvoke());
+}
+
+TEST_F(LevelsTest, ACompleteLevelDisturbsNobody) {
+  for (const std::string& path : host::ListFiles(folder.Path() + "/served", "level2*")) {
+    host::CopyFile(path, host::Places().persistent + path.substr(path.rfind('/')));
+  }
+  Slow(5, 100);
+  Hub::DlByAutoUpdate.SafeInvoke(5, Tell("background"));
+  ASSERT_TRUE(StepUntil([] { return Hub::IsStartDownload.SafeInvoke(); }));
+  Hub::DlByEnterScene.SafeInvoke(2, Tell("scene"));
+  EXPECT_EQ(events, "scene ");
+  Slow(5, 0);
+  ASSERT_TRUE(Until("background"));
+  EXPECT_TRUE(Present(5));
+
+  BundleMod::PauseUpdate = true;
+  Hub::DlByAutoUpdate.SafeInvoke(4, Tell("refused"));
+  EXPECT_FALSE(Hub::HasAutoUpdateDl.SafeInvoke());
+  BundleMod::PauseUpdate = false;
+}
+
+TEST_F(LevelsTest, AFailedDownloadCountsForNothing) {
+  for (const std::string& path : host::ListFiles(folder.Path() + "/served", "level2*")) {
+    server.Break(path.substr(path.rfind('/')), {.status = 404});
+  }
+  Hub::DlByEnterScene.SafeInvoke(2, Tell("scene"));
+  ASSERT_TRUE(Until("scene"));
+  EXPECT_EQ(Hub::GetLocalBundleLevel.SafeInvoke(), 1);
+  EXPECT_EQ(Hub::GetCheckMaxBundleLevel.SafeInvoke(), 1);
+  EXPECT_TRUE(reports.empty());
+}
+
+TEST_F(LevelsTest, TheBackgroundFollowsPlayerAndNetwork) {
+  Game::GameState::CurrentState = Game::States::NORMAL;
+  const auto updates = std::make_shared<AutoUpdateMod>();
+  Utils::ModuleMgr& modules = Utils::ModuleMgr::Inst();
+  modules.AddModule(updates, true);
+  updates->Start();
+  updates->Enable(true);
+  const auto stepUntil = [&](const std::function<bool()>& done) {
+    return StepUntil([&] { return modules.Update(), done(); });
+  };
+
+  host::Device().network = host::Network::Carrier;
+  AutoUpdateMod::SetEnableMobileNet(false);
+  for (int i = 0; i < 400; ++i) stepUntil([] { return true; });
+  EXPECT_FALSE(Hub::HasAutoUpdateDl.SafeInvoke()) << "the player pays for it";
+
+  host::Device().network = host::Network::Local;
+  AutoUpdateMod::EnableAutoUpdate(true);
+  ASSERT_TRUE(stepUntil([&] { return !modules.ExistModule(typeid(AutoUpdateMod)); })) << "all is there";
+  for (int level = 1; level <= 5; ++level) EXPECT_TRUE(Present(level)) << level;
+  EXPECT_TRUE(reports.empty());
+}
+
+}  // namespace
+}  // namespace velmora

@@ -1,0 +1,152 @@
+#include "world/resource_site.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <nlohmann/json.hpp>
+#include <stdexcept>
+
+#include "engine/root/sys_conf.h"
+#include "engine/unpack/compress_util.h"
+#include "engine/unpack/file_copy_helper.h"
+#include "host/device/files.h"
+#include "world/config_pack.h"
+
+namespace velmora {
+
+namespace {
+
+namespace fs = std::filesystem;
+using host::AssetKind;
+
+constexpr std::string_view bundleEnding = ".bundle";
+
+AssetKind KindOf(const std::string& ending) {
+  static const std::map<std::string, AssetKind, std::less<>> kinds = {
+      {".prefab", AssetKind::Template}, {".png", AssetKind::Picture},   {".jpg", AssetKind::Picture},
+      {".sprite", AssetKind::Sprite},   {".ogg", AssetKind::Audio},     {".anim", AssetKind::Clip},
+      {".mat", AssetKind::Material},    {".shader", AssetKind::Shader}, {".mesh", AssetKind::Mesh},
+      {".font", AssetKind::Font},       {".asset", AssetKind::Data},    {".level", AssetKind::Level}};
+  const auto found = kinds.find(ending);
+  return found == kinds.end() ? AssetKind::Text : found->second;
+}
+
+std::vector<fs::path> Sorted(const std::string& folder) {
+  std::vector<fs::path> paths(fs::directory_iterator(folder), {});
+  std::sort(paths.begin(), paths.end());
+  return paths;
+}
+
+BundleTraits ReadTraits(const fs::path& path) {
+  const std::optional<std::string> text = host::ReadTextFile(path.string());
+  if (!text) return {};
+  const auto json = nlohmann::json::parse(*text);
+  return {json.value("level", 0), json.value("closable", false),
+          json.value("dependencies", std::vector<std::string>())};
+}
+
+}  // namespace
+
+BundleSource& BundleSource::Add(AssetKind kind, const std::string& name, Bytes bytes) {
+  const bool sprite = kind == AssetKind::Sprite || kind == AssetKind::Picture;
+  if (!sprite && name.find('.') == name.npos) throw std::runtime_error("An asset without an ending: " + name);
+  if (!assets.Add(name)) throw std::runtime_error("Two assets of one name: " + name);
+  content.Add(kind, name, std::move(bytes));
+  return *this;
+}
+
+BundleSource& BundleSource::Add(AssetKind kind, const std::string& name, std::string_view text) {
+  const auto bytes = AsBytes(text);
+  return Add(kind, name, Bytes(bytes.begin(), bytes.end()));
+}
+
+BundleSource& BundleSource::File(const std::string& path) {
+  const fs::path file = path;
+  if (fs::is_directory(file)) return Add(AssetKind::Text, file.filename(), PackConfig(path));
+  const bool sprite = file.extension() == ".sprite" || file.stem().extension() == ".sprite";
+  const std::string name = file.filename();
+  return Add(KindOf(file.extension()), sprite ? name.substr(0, name.find(".sprite")) : name,
+             host::ReadFile(path).value());
+}
+
+BundleSource& ResourceSite::Bundle(const std::string& name, BundleTraits traits) {
+  if (!name.ends_with(bundleEnding)) throw std::runtime_error("A bundle's name ends in .bundle: " + name);
+  const auto [place, fresh] = bundles_.try_emplace(name, std::move(traits));
+  if (!fresh) throw std::runtime_error("Two bundles of one name: " + name);
+  return place->second;
+}
+
+void ResourceSite::Read(const std::string& folder) {
+  for (const fs::path& source : Sorted(folder)) {
+    if (!fs::is_directory(source)) continue;
+    const fs::path traits = source / "bundle.json";
+    BundleSource& bundle = Bundle(source.filename().string().append(bundleEnding), ReadTraits(traits));
+    for (const fs::path& asset : Sorted(source)) {
+      if (asset != traits) bundle.File(asset);
+    }
+  }
+}
+
+std::vector<ResourceSite::Packed> ResourceSite::Pack() const {
+  std::vector<Packed> packed;
+  std::map<std::string, std::string> homes;
+  for (const auto& [name, source] : bundles_) {
+    for (const std::string& asset : source.assets) {
+      const auto [home, fresh] = homes.emplace(asset, name);
+      if (!fresh) throw std::runtime_error(asset + " is in " + home->second + " and in " + name);
+    }
+    Bytes file = source.content.Take();
+    const int size = static_cast<int>(file.size());
+    const std::string digest = Md5(file);
+    const std::string stem = name.substr(0, name.size() - bundleEnding.size());
+    // Changed content gets a new name: no cache on the way serves an old file.
+    const std::string finalName = stem + "_" + digest.substr(0, 8) + std::string(bundleEnding);
+    BundleInfo info{name, size, source.assets, source.traits.closable, {}, source.traits.level};
+    for (const std::string& dependency : source.traits.dependencies) {
+      if (!bundles_.contains(dependency))
+        throw std::runtime_error(name + " needs " + dependency + ", which is missing");
+      info.Dependencies.Add(dependency);
+    }
+    packed.push_back({std::move(info), {name, finalName, size, digest, source.traits.level}, std::move(file)});
+  }
+  return packed;
+}
+
+std::string ResourceSite::MapOf(const std::vector<Packed>& bundles) {
+  std::string lines;
+  std::vector<BundleInfo> infos;
+  for (const Packed& bundle : bundles) {
+    lines += bundle.item.ToString() + "\n";
+    infos.push_back(bundle.info);
+  }
+  BundleMap map;
+  map.Read(lines, false);
+  return map.ToString(infos);
+}
+
+void ResourceSite::Publish(const std::string& folder, const std::string& version) const {
+  const std::vector<Packed> packed = Pack();
+  for (const Packed& bundle : packed) host::WriteFile(folder + "/" + bundle.item.FinalName, bundle.file);
+  host::WriteFile(folder + "/" + SysConf::BUNDLEMAP_FILE_SERVER, AsBytes(MapOf(packed)));
+  host::WriteFile(folder + "/" + SysConf::VERSION_FILE, AsBytes(version));  // last: it tells that the rest is there
+}
+
+void ResourceSite::Package(const std::string& folder, const std::vector<std::string>& bundles, PackageForm form) const {
+  std::vector<Packed> packed = Pack();
+  for (const std::string& name : bundles) {
+    if (!bundles_.contains(name)) throw std::runtime_error("There is no bundle to package: " + name);
+  }
+  std::erase_if(packed, [&](const Packed& bundle) {
+    return std::find(bundles.begin(), bundles.end(), bundle.item.Name) == bundles.end();
+  });
+  for (Packed& bundle : packed) {
+    if (form.scrambleKey) Scramble(bundle.file, form.scrambleKey);
+    const std::string path = folder + (form.compressed ? "/compress/" : "/") + bundle.item.FinalName;
+    host::WriteFile(path, bundle.file);
+    if (!form.compressed) continue;
+    CompressUtil::CompressFileLZMA(path, fs::path(path).replace_extension(".zip"));
+    host::DeleteFile(path);
+  }
+  host::WriteFile(folder + "/" + SysConf::BUNDLEMAP_FILE, AsBytes(MapOf(packed)));
+}
+
+}  // namespace velmora

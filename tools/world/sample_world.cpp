@@ -1,0 +1,33 @@
+#include "world/sample_world.h"
+
+#include <nlohmann/json.hpp>
+#include <stdexcept>
+
+#include "app/game_config.h"
+#include "host/device/files.h"
+#include "world/resource_site.h"
+
+namespace velmora {
+
+SampleWorld::SampleWorld(const std::string& source, const std::string& folder) : web(folder + "/served") {
+  ResourceSite resources;
+  resources.Read(source + "/bundles");
+  resources.Publish(folder + "/served", "1.0.0");
+  resources.Package(folder + "/packaged");
+
+  std::optional<std::string> config = host::ReadTextFile(source + "/" + GameConfig::CONFIG_FILE);
+  if (!config) throw std::runtime_error("There is no sample in " + source);
+  *config += "URL_ENTRY = " + web.Url() + "/entry\n";
+  host::WriteFile(folder + "/packaged/" + GameConfig::CONFIG_FILE, AsBytes(*config));
+
+  const nlohmann::json switches = {{"ExamineFinish", "1"}, {"GAME_RES_LEVEL", "2"}, {"BI_URL", web.Url() + "/report?"}};
+  const nlohmann::json entry = {{"resAddr", web.Url() + "/"},
+                                {"srvAddr", web.Url() + "/servers?account={0}&device={1}"},
+                                {"extConf", switches.dump()}};
+  web.Answer("/entry", [text = entry.dump()](const host::HttpCall&) { return text; });
+  web.Answer("/report", [](const host::HttpCall&) { return ""; });
+  const nlohmann::json servers = {{{"name", "Loopback"}, {"ip", "127.0.0.1"}, {"port", game.Port()}}};
+  web.Answer("/servers", [text = servers.dump()](const host::HttpCall&) { return text; });
+}
+
+}  // namespace velmora
