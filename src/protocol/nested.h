@@ -11,7 +11,6 @@ namespace velmora::MsgUtils {
 class AnyNested {
  public:
   explicit operator bool() const { return held_ != nullptr; }
-  void Clear() { held_.reset(); }
 
  protected:
   AnyNested() = default;

@@ -146,6 +146,8 @@ TEST(CodecTest, ARecordThatDidNotComeIsNotReachedInto) {
   CSStageSwitch copy = message;
   copy.toPos->x = 1;
   EXPECT_EQ(message.getToPos()->x, 0) << "copies copy their records";
+  copy.toPos = {};
+  EXPECT_EQ(Encode(copy), Bytes());
 }
 
 TEST(MsgbaseTest, WritesAndReadsFieldsByTag) {
