@@ -16,7 +16,7 @@
 //   std::unique_ptr<MsgUtils::msg_base> any = msg::MsgParser::Parse(id, body);   // when the id is (msg_parser.h)
 //
 // Both throw `BadMessage`. A body has neither id nor length of its own: they travel in the frame header. The classes
-// are generated from the schema: `message SCPing` in schema/login.proto is `msg::SCPing` in "protocol/msg/login.h".
+// are generated from the schema: `message SCPing` in schema/player.proto is `msg::SCPing` in "protocol/msg/player.h".
 namespace velmora::MsgUtils {
 
 struct MessageType;
