@@ -6,6 +6,7 @@
 #include "render/layer_def.h"
 #include "scene/entity/engine_components_cache.h"
 #include "scene/entity/entity_component.h"
+#include "scene/entity/entity_controller.h"
 #include "scene/entity/game_object_util.h"
 #include "scene_test.h"
 
@@ -257,6 +258,14 @@ TEST_F(EntityTest, ComponentsKnowTheirEntity) {
   EXPECT_EQ(wolf->GetComponentCount(), 1);
   Engine::Implement::ComponentObject other;
   EXPECT_FALSE(other.AddComponent<EntityComponent>().Entity());
+}
+
+TEST_F(EntityTest, AControllerMakesItsEntity) {
+  Engine::EntityController controller;
+  EXPECT_FALSE(controller.Owner());
+  controller.CreateEntity();
+  EXPECT_EQ(controller.Owner()->GameObject(), nullptr);
+  EXPECT_EQ(Entities().GetEntityCount(), 1);
 }
 
 TEST_F(EntityTest, ForcedLayersReachEverything) {

@@ -3,6 +3,7 @@
 #include "app/main.h"
 #include "app/script/adapters/interface_adapters.h"
 #include "app/script/adapters/module_adapter.h"
+#include "app/script/adapters/scene_adapters.h"
 #include "app/script/adapters/ui_adapters.h"
 #include "app/script/clr_redirections.h"
 #include "base/clock.h"
@@ -17,10 +18,6 @@ class Sprite;
 struct Gesture;
 struct PointerEvent;
 }  // namespace host
-namespace Engine {
-class EntityController;
-}
-class IEntity;
 class PolygonClick;
 class UITweener;
 
@@ -46,7 +43,7 @@ using HeadUI = std::shared_ptr<UI::HeadUIComponent>;
 using Polygon = Ref<PolygonClick>;
 using Tweener = Ref<UITweener>;
 using Trigger = std::shared_ptr<TriggerParam>;
-using Entity = std::shared_ptr<IEntity>;
+using Entity = Ref<IEntity>;
 using Controller = std::shared_ptr<Engine::EntityController>;
 using Cloneable = std::shared_ptr<ICloneable>;
 using Download = std::shared_ptr<BundleDlInfo>;
@@ -84,14 +81,15 @@ void RegisterJson(host::Domain& domain) {
 }
 
 /// What scripts derive from, in a fixed order of 17. The missing ones join with their native classes: GameButton,
-/// GameCheckBox, GameLabel, GameTexture and GameImage before the tiles, GameTileItem, GameProgressBar and EntityController
-/// behind them, HeadUIComponent and IPostEffect at the end.
+/// GameCheckBox, GameLabel, GameTexture and GameImage before the tiles, GameTileItem and GameProgressBar behind them,
+/// HeadUIComponent and IPostEffect at the end.
 void RegisterAdapters(host::Domain& domain) {
   Adapter<ModuleAdapter>(domain);
   Adapter<UILogicBaseAdapter>(domain);
   Adapter<GameUIComponentAdapter>(domain);
   Adapter<GameTileAdapter>(domain);
   Adapter<GameTileLoopComponentAdapter>(domain);
+  Adapter<EntityControllerAdapter>(domain);
   Adapter<ClientGmObjectAdapter>(domain);
   Adapter<ICloneableAdapter>(domain);
 }
