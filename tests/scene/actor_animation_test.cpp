@@ -115,24 +115,36 @@ TEST_F(ActorAnimationTest, AttachmentsFollowWithTheirOwnClips) {
 }
 
 TEST_F(ActorAnimationTest, AnimatedPartsOfTheModelTakePart) {
-  const Ref<host::Node> model = Model("m101", {"jingjie"}), wing = Model("wing", {"jingjie", "attack1"}),
-                        flag = Model("flag", {"jingjie"});
-  wing->Parent(model);
-  wing->LocalPosition({0, 5, 0});
-  flag->Parent(model);
-  const Ref<ActorEntity> actor = NewActor("m101.prefab");
+  const Ref<ActorEntity> actor = NewActor("dragon.prefab");
   actor->AutoPlaySubAnimation(true);
-  actor->GameObject(model);
-  const Ref<ActorEntity> part = actor->GetAttchByName("wing").As<ActorEntity>();
-  ASSERT_TRUE(part);
+  ASSERT_TRUE(Load(*actor));
+  const Ref<ActorEntity> wing = actor->GetAttchByName("wing").As<ActorEntity>();
+  ASSERT_TRUE(wing);
   EXPECT_FALSE(actor->GetAttchByName("flag"));
-  Orders(*part);
+  Orders(*wing);
   actor->CrossFade("attack1", 0, host::PlayMode::StopLayer, false);
-  EXPECT_THAT(Orders(*part), ElementsAre("CrossFade wing_attack1, 0, 0"));
+  EXPECT_THAT(Orders(*wing), ElementsAre("CrossFade wing_attack1, 0, 0"));
+
+  const Ref<host::Node> object = wing->GameObject();
   Scene().DelEntity(actor);
-  EXPECT_FALSE(part);
-  EXPECT_EQ(wing->Parent(), model);
-  EXPECT_EQ(wing->LocalPosition(), Vec3(0, 5, 0));
+  EXPECT_FALSE(wing);
+  EXPECT_EQ(object->Parent()->Name(), "dragon copy");
+  EXPECT_EQ(object->LocalPosition(), Vec3(0, 5, 0));
+}
+
+TEST_F(ActorAnimationTest, MissingClipsAreFetchedAndTheLastOnePlays) {
+  const Ref<ActorEntity> actor = NewActor("wolf.prefab");
+  ASSERT_TRUE(Load(*actor));
+  actor->CrossFade("howl");
+  Step(10);
+  EXPECT_EQ(actor->Animation()->ClipCount(), 3);
+
+  EngineDelegateCore::UseDynamicAnimation = true;
+  actor->CrossFade("howl");
+  actor->CrossFade("roll");
+  EXPECT_TRUE(StepUntil([&] { return actor->Animation()->ClipCount() == 5; }));
+  EXPECT_FALSE(actor->Animation()->Playing("wolf_howl"));
+  EXPECT_TRUE(actor->Animation()->Playing("wolf_roll"));
 }
 
 TEST_F(ActorAnimationTest, BlendsPlayOnPartOfTheBody) {

@@ -18,23 +18,9 @@ using testing::HasSubstr;
 
 class EntityTest : public SceneTest {
  protected:
-  /// A wolf of size 2 x 1 x 4 whose centre lies 0.5 above its feet.
-  static Ref<host::Node> Wolf() {
-    const Ref<host::Node> wolf = host::Build(R"({"name": "wolf", "components": [
-      {"$type": "EngineComponentsCache", "renderers": [{"$node": "skin"}], "bindPoints": [{"$node": "bones/mouth"}]}],
-      "children": [
-        {"name": "skin", "components": [{"$type": "SkinnedRenderer"}, {"$type": "BoxCollider"}]},
-        {"name": "glow", "layer": 29, "children": [{"name": "spark"}]},
-        {"name": "bones", "children": [{"name": "mouth"}, {"name": "self"}, {"name": "tail", "children": [{"name": "tip"}]}]},
-        {"name": "tip"}]})");
-    auto box = std::make_shared<host::Mesh>();
-    box->vertices = {{-1, 0, -2}, {1, 1, 2}};
-    wolf->GetBelow<host::SkinnedRenderer>()->Mesh(host::Held(box));
-    return wolf;
-  }
   Ref<Entity> NewWolf() {
     const Ref<Entity> entity = NewEntity("wolf.prefab");
-    entity->GameObject(Wolf());
+    EXPECT_TRUE(Load(*entity));
     return entity;
   }
 };
@@ -42,7 +28,7 @@ class EntityTest : public SceneTest {
 TEST_F(EntityTest, WhatWasSetBeforeTheLoadHoldsAfterIt) {
   const Ref<host::Node> saddle = host::Node::Create("saddle");
   saddle->Position({100, 0, 0});
-  const Ref<Entity> wolf = NewEntity();
+  const Ref<Entity> wolf = NewEntity("wolf.prefab");
   wolf->Parent(saddle);
   wolf->Position({1, 2, 3});
   wolf->Orientation({1, 0, 0});
@@ -57,8 +43,8 @@ TEST_F(EntityTest, WhatWasSetBeforeTheLoadHoldsAfterIt) {
   int loads = 0;
   wolf->OnLoadResource([&] { ++loads; });
 
-  const Ref<host::Node> object = Wolf();
-  wolf->GameObject(object);
+  ASSERT_TRUE(Load(*wolf));
+  const Ref<host::Node> object = wolf->GameObject();
   EXPECT_EQ(loads, 1);
   EXPECT_EQ(object->Parent(), saddle);
   EXPECT_EQ(object->LocalPosition(), Vec3(1, 2, 3));  // its place, seen from the parent
@@ -172,13 +158,13 @@ TEST_F(EntityTest, AttachmentsGoWithTheirOwner) {
 }
 
 TEST_F(EntityTest, EffectsEndByTheirOwnClock) {
-  const Ref<IEntity> spark = Scene().AddEffect("spark", {1, 2, 3}, Quat(), 1, 0.5f);
+  const Ref<IEntity> spark = Scene().AddEffect("spark.prefab", {1, 2, 3}, Quat(), 1, 0.5f);
   const Ref<IEntity> stays = Scene().AddEffect("fire", {}, Quat());
   EXPECT_EQ(Scene().EffectCount(), 2);
   EXPECT_EQ(spark->Position(), Vec3(1, 2, 3));
   Step(1, 10);
   EXPECT_TRUE(spark);  // its time begins with its model
-  spark.As<Entity>()->GameObject(host::Node::Create("spark"));
+  EXPECT_TRUE(Load(*spark.As<Entity>()));
   spark->Pause();
   spark->Pause();
   Step(1, 10);
@@ -212,32 +198,36 @@ TEST_F(EntityTest, ItMayEndWhileItsModelArrives) {
   struct Ender : EntityComponent {
     void OnLoadGameObject() override { Root::Scene()->DelEntity(Entity()); }
   };
-  const Ref<Entity> first = NewEntity(), second = NewEntity();
+  const Ref<Entity> first = NewEntity("wolf.prefab"), second = NewEntity("wolf.prefab"), third = NewWolf();
   first->AddComponent<Ender>();
   first->OnLoadResource([] { ADD_FAILURE(); });
-  first->GameObject(Wolf());
-  EXPECT_FALSE(first);
   second->OnLoadResource([&] { Scene().DelEntity(second); });
-  second->GameObject(Wolf());
-  EXPECT_FALSE(second);
+  third->OnResLoaded = [&] { Scene().DelEntity(third); };
+  first->Load();
+  second->Load();
+  third->Reload();
+  EXPECT_TRUE(StepUntil([&] { return !first && !second && !third; }));
 }
 
 TEST_F(EntityTest, AModelIsGivenBackAsItCame) {
-  const Ref<host::Node> object = Wolf();
-  const Ref<host::Renderer> skin = object->GetBelow<host::Renderer>();
-  const Ref<host::Material> fur = host::Material::Create(nullptr), ice = host::Material::Create(nullptr);
-  skin->Shared({fur});
-  const Ref<Entity> wolf = NewEntity("wolf"), bird = NewEntity("bird");
-  wolf->GameObject(object);
+  const Ref<Entity> wolf = NewWolf(), bird = NewEntity("spark.prefab");
+  const Ref<host::Node> object = wolf->GameObject();
+  const Ref<host::Renderer> skin = wolf->Renderers().front();
+  const std::vector<Ref<host::Material>> fur = skin->Shared();
   wolf->AddAttach(bird, "mouth");
-  bird->GameObject(host::Node::Create("bird"));
-  skin->Shared({ice});
+  ASSERT_TRUE(Load(*bird));
+  skin->Shared({host::Material::Create(nullptr)});
   wolf->RenderVisible(false);
-  wolf->Name("another wolf");
+  Scene().DelEntity(bird);
+  wolf->Name("spark.prefab");
   EXPECT_FALSE(wolf->GameObject());
-  EXPECT_THAT(skin->Shared(), ElementsAre(fur));
+  EXPECT_FALSE(object->Active());
+
+  const Ref<Entity> next = NewWolf();
+  EXPECT_EQ(next->GameObject(), object);
+  EXPECT_EQ(skin->Shared(), fur);
   EXPECT_TRUE(skin->Enabled());
-  EXPECT_FALSE(bird->GameObject()->Parent());
+  EXPECT_EQ(object->Find("bones/mouth")->ChildCount(), 0U);
 }
 
 TEST_F(EntityTest, AnEmptyOneHasAnObjectAtOnce) {
@@ -269,7 +259,7 @@ TEST_F(EntityTest, AControllerMakesItsEntity) {
 }
 
 TEST_F(EntityTest, ForcedLayersReachEverything) {
-  const Ref<host::Node> object = Wolf();
+  const Ref<host::Node> object = NewWolf()->GameObject();
   GameObjectUtil::SetLayer(object, 3, true);
   EXPECT_EQ(object->Find("glow")->Layer(), 3);
   GameObjectUtil::SetLayer(nullptr, 3);

@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <memory>
 #include <string>
 
 #include "host/assets/build.h"
@@ -10,23 +9,28 @@
 #include "scene/level/game_scene.h"
 #include "scene/level/scene_entity_container.h"
 #include "scene/root.h"
-#include "scene/types.h"
 #include "support/host_test.h"
 
 namespace velmora {
 
-/// A running root with an empty scene.
+/// A running root with an empty scene. Its packaged bundles hold
+///  - "wolf.prefab": 2 x 1 x 4 with its feet on the ground, and clips of one second
+///  - "wolf_howl.anim" and "wolf_roll.anim", which it lacks
+///  - "dragon.prefab", whose wing is animated by itself
+///  - "spark.prefab": an object without anything
+///  - the sounds "song.ogg" and "march.ogg", of 4 seconds
+///  - the levels "village" and "cave" with ground at height 0 and 5, 100 x 100 around the origin.
 class SceneTest : public HostTest {
  protected:
-  SceneTest() {
-    DescribeScene();
-    Root::Start(host::Node::Create("main"));
-  }
+  SceneTest();
 
   GameScene& Scene() { return *Root::SceneImp(); }
   SceneEntityContainer& Entities() { return Scene().EntityContainer(); }
   Ref<Entity> NewEntity(const std::string& name = "") { return Scene().AddEntity(name).As<Entity>(); }
   Ref<ActorEntity> NewActor(const std::string& name = "") { return Scene().AddActor(name).As<ActorEntity>(); }
+  /// Waits for its model.
+  bool Load(Entity& entity);
+  bool EnterLevel(const std::string& name);
 };
 
 }  // namespace velmora

@@ -1,0 +1,128 @@
+#include "host/scene/levels.h"
+#include "engine/service/project_resource.h"
+#include "host/draw/camera.h"
+#include "host/media/sound.h"
+#include "scene_test.h"
+
+namespace velmora {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class LevelsTest : public SceneTest {
+ protected:
+  LevelsTest() {
+    Scene().OnEnterScene([this] { events.push_back("enter " + host::Scenes().Active()->Name()); });
+    Scene().OnDynamicLoadedOk([this] { events.push_back("complete"); });
+    Scene().OnLeaveScene([this] { events.push_back("leave"); });
+  }
+  std::vector<std::string> events;
+};
+
+TEST_F(LevelsTest, OneLevelFollowsTheOther) {
+  ASSERT_TRUE(EnterLevel("village"));
+  EXPECT_EQ(Scene().Terrain()->Name(), "terrain");
+  EXPECT_EQ(Scene().GetHeight(0, 0, 20), 0);
+  ASSERT_TRUE(EnterLevel("cave"));
+  EXPECT_EQ(Scene().GetHeight(0, 0, 20), 5);
+  Scene().leaveScene();
+  EXPECT_FALSE(Scene().Terrain());
+  EXPECT_THAT(events, ElementsAre("leave", "enter village", "complete", "leave", "enter cave", "complete", "leave"));
+}
+
+TEST_F(LevelsTest, ALevelThatLoadsBesideTheOtherTellsItsSteps) {
+  ASSERT_TRUE(EnterLevel("village"));
+  TakeLog(host::LogKind::Error);
+  events.clear();
+  Scene().LoadSceneAsync("cave", true, false);
+  ASSERT_TRUE(StepUntil([&] { return !events.empty(); }));
+  Step();
+  EXPECT_EQ(host::Scenes().Count(), 1);
+  EXPECT_EQ(Scene().GetHeight(0, 0, 20), 5);
+  EXPECT_THAT(events, ElementsAre("enter cave", "complete"));
+  const std::vector<std::string> lines = TakeLog(host::LogKind::Error);
+  EXPECT_EQ(lines.front(), "scenelog 01 GoGetAsset :cave  navmesh is:__navmesh_cave.bytes");
+  EXPECT_THAT(lines, Contains("scenelog 03 OnNavmeshLoaded"));
+}
+
+TEST_F(LevelsTest, EntitiesGoWithTheGameFromLevelToLevel) {
+  ASSERT_TRUE(EnterLevel("village"));
+  const Ref<Entity> wolf = NewEntity("wolf.prefab"), late = NewEntity("wolf.prefab"), torch = NewEntity("spark.prefab");
+  ASSERT_TRUE(Load(*wolf));
+  ASSERT_TRUE(Load(*torch));
+  torch->Parent(Scene().Terrain());
+  torch->Parent(nullptr);
+  late->Load();
+  Scene().LoadScene("cave", false);
+  EXPECT_EQ(late->ResStatus(), ResStatus::NONE);  // its request went with the level
+  ASSERT_TRUE(StepUntil([&] { return static_cast<bool>(Scene().Terrain()); }));
+  EXPECT_TRUE(wolf->GameObject());
+  EXPECT_TRUE(torch->GameObject());
+  EXPECT_TRUE(Load(*late));
+}
+
+TEST_F(LevelsTest, ALevelWithoutGroundIsNotEntered) {
+  host::AddLevel("void", [] {});
+  host::Scenes().Load("void", host::LoadMode::Single);
+  Step(2);
+  EXPECT_FALSE(Scene().Terrain());
+  EXPECT_THAT(events, ElementsAre());
+}
+
+TEST_F(LevelsTest, PartsThatTheLevelLoadsByItselfAreWaitedFor) {
+  host::AddLevel("mine_pack", [] { host::Node::Create("terrain"); });
+  host::Scenes().Load("mine_pack", host::LoadMode::Single);
+  Step(2);
+  EXPECT_THAT(events, ElementsAre("enter mine_pack"));
+  Scene().NotifyLoadDynamicFinished();
+  EXPECT_THAT(events, ElementsAre("enter mine_pack", "complete"));
+}
+
+TEST_F(LevelsTest, TheGroundIsFoundFromAboveAndThroughTheCamera) {
+  ASSERT_TRUE(EnterLevel("cave"));
+  Vec3 place(3, -100, 4), normal;
+  EXPECT_TRUE(Scene().CheckPositonByRayCast(place, normal));
+  EXPECT_EQ(place, Vec3(3, 5, 4));
+  EXPECT_EQ(normal, Vec3(0, 1, 0));
+  place = {3, 4, 4};
+  EXPECT_FALSE(Scene().CheckPositonByRayCastCustom(place, normal));
+  place = {300, 0, 0};
+  EXPECT_FALSE(Scene().CheckPositonByRayCast(place));
+  EXPECT_EQ(place, Vec3(300, 0, 0));
+  EXPECT_EQ(Scene().GetHeight(300, 0, 7), 7);
+  EXPECT_EQ(Scene().GetHeight(0, 0, -96), -96);  // the ground is more than 100 above
+
+  const Ref<host::Camera> camera = host::Node::Create("eye")->Add<host::Camera>();
+  camera->Self().Position({0, 15, 0});
+  camera->Self().Rotation(LookRotation({0, -1, 0}, {0, 0, 1}));
+  EXPECT_TRUE(Engine::Implement::Scene::GetIntersectTerrainPos(*camera, {960, 540}, place, normal));
+  EXPECT_TRUE(Near(place.y, 5));
+  EXPECT_LT(glm::length(place - Vec3(0, 5, 0)), 0.001f);
+}
+
+TEST_F(LevelsTest, MusicPlaysUntilItIsChanged) {
+  const auto plays = [this](const std::string& name) {
+    return StepUntil([&] {
+      const auto sources = Root::Context()->GetAll<host::AudioSource>();
+      return std::any_of(sources.begin(), sources.end(),
+                         [&](const auto& source) { return source->Playing() && source->clip->Name() == name; });
+    });
+  };
+  Scene().AddBackgroundMusic("song.ogg");
+  Scene().AddBackgroundMusic("song.ogg");
+  EXPECT_TRUE(plays("song"));
+  EXPECT_TRUE(Scene().IsPlayingBackgroundMusic());
+  EXPECT_EQ(Root::Context()->GetAll<host::AudioSource>().size(), 1U);
+  Step(1, 10);
+  Scene().AddBackgroundMusic("march.ogg", true, true);
+  EXPECT_TRUE(plays("march"));
+  Scene().RemoveBackgroundMusic(false);
+  EXPECT_FALSE(Scene().IsPlayingBackgroundMusic());
+  Step(80);
+  for (const auto& source : Root::Context()->GetAll<host::AudioSource>()) EXPECT_FALSE(source->Playing());
+}
+
+}  // namespace
+}  // namespace velmora

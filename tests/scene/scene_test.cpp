@@ -1,0 +1,82 @@
+#include "scene_test.h"
+
+#include "host/device/files.h"
+#include "host/scene/levels.h"
+#include "scene/types.h"
+#include "support/level_builder.h"
+#include "world/resource_site.h"
+
+namespace velmora {
+
+namespace {
+
+constexpr const char* wolf = R"({"name": "wolf",
+  "components": [
+    {"$type": "EngineComponentsCache", "renderers": [{"$node": "skin"}], "bindPoints": [{"$node": "bones/mouth"}]},
+    {"$type": "Animation", "Clips": [
+      {"$asset": "wolf_jingjie.anim"}, {"$asset": "wolf_paobu.anim"}, {"$asset": "wolf_attack1.anim"}]}],
+  "children": [
+    {"name": "skin", "components": [
+      {"$type": "SkinnedRenderer", "Mesh": {"$asset": "wolf.mesh"}, "Materials": [{"$asset": "fur.mat"}]},
+      {"$type": "BoxCollider"}]},
+    {"name": "glow", "layer": 29, "children": [{"name": "spark"}]},
+    {"name": "bones", "children": [
+      {"name": "mouth"}, {"name": "self"}, {"name": "tail", "children": [{"name": "tip"}]}]},
+    {"name": "tip"}]})";
+
+constexpr const char* dragon = R"({"name": "dragon",
+  "components": [{"$type": "Animation", "Clips": [{"$asset": "dragon_jingjie.anim"}]}],
+  "children": [
+    {"name": "wing", "position": [0, 5, 0], "components": [
+      {"$type": "Animation", "Clips": [{"$asset": "wing_jingjie.anim"}, {"$asset": "wing_attack1.anim"}]}]},
+    {"name": "flag", "components": [{"$type": "Animation", "Clips": [{"$asset": "dragon_jingjie.anim"}]}]}]})";
+
+void AddLevel(ResourceSite& site, const std::string& name, float height) {
+  const std::string level = LevelBuilder(name).Ground({-50, -50, 100, 100}, height).Pack();
+  site.Bundle(name + ".bundle")
+      .Add(host::AssetKind::Level, name + ".level", level)
+      .Text("navmesh_" + name + ".bytes", "");
+}
+
+}  // namespace
+
+SceneTest::SceneTest() {
+  ResourceSite site;
+  BundleSource& creatures = site.Bundle("creatures.bundle");
+  creatures.Template("wolf.prefab", wolf)
+      .Template("dragon.prefab", dragon)
+      .Template("spark.prefab", R"({"name": "spark"})")
+      .Add(host::AssetKind::Mesh, "wolf.mesh", R"({"Vertices": [[-1, 0, -2], [1, 1, 2]]})")
+      .Add(host::AssetKind::Material, "fur.mat", "{}")
+      .Add(host::AssetKind::Audio, "song.ogg", R"({"Length": 4})")
+      .Add(host::AssetKind::Audio, "march.ogg", R"({"Length": 4})");
+  for (const char* clip : {"wolf_jingjie", "wolf_paobu", "dragon_jingjie", "wing_jingjie"}) {
+    creatures.Add(host::AssetKind::Clip, std::string(clip) + ".anim", R"({"Wrap": "Loop"})");
+  }
+  for (const char* clip : {"wolf_attack1", "wing_attack1"}) {
+    creatures.Add(host::AssetKind::Clip, std::string(clip) + ".anim", "{}");
+  }
+  site.Bundle("moves.bundle")
+      .Add(host::AssetKind::Clip, "wolf_howl.anim", "{}")
+      .Add(host::AssetKind::Clip, "wolf_roll.anim", "{}");
+  AddLevel(site, "village", 0);
+  AddLevel(site, "cave", 5);
+  site.Package(host::Places().packaged, {"creatures.bundle", "moves.bundle", "village.bundle", "cave.bundle"});
+
+  DescribeScene();
+  bool ready = false;
+  Root::Start(host::Node::Create("main"), [&] { ready = true; });
+  EXPECT_TRUE(StepUntil([&] { return ready; }));
+}
+
+bool SceneTest::Load(Entity& entity) {
+  entity.Load();
+  return StepUntil([&] { return entity.ResStatus() == ResStatus::OK; });
+}
+
+bool SceneTest::EnterLevel(const std::string& name) {
+  Scene().LoadScene(name, false);
+  return StepUntil([&] { return Scene().Terrain() && host::Scenes().Active()->Name() == name; });
+}
+
+}  // namespace velmora
