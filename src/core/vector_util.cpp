@@ -5,8 +5,19 @@
 #include "core/logger.h"
 #include "host/app/dice.h"
 #include "protocol/msg/common.h"
+#include "scene/level/i_game_scene.h"
+#include "scene/root.h"
 
 namespace velmora {
+
+namespace {
+
+Vec3 OnGround(Vec3 place) {
+  if (const IGameScene* scene = Root::Scene()) scene->CheckPositonByRayCast(place);
+  return place;
+}
+
+}  // namespace
 
 msg::DVector2 VectorUtil::V3toV2(Vec3 s) {
   msg::DVector2 r;
@@ -29,6 +40,24 @@ Vec3 VectorUtil::V2toV3(const msg::DVector2& r) {
 
 Vec3 VectorUtil::V3toV3(const msg::DVector3& r) {
   return {r.x, r.z, r.y};
+}
+
+Vec3 VectorUtil::V2toSceneV3(const msg::DVector2& r) {
+  return OnGround(V2toV3(r));
+}
+
+Vec3 VectorUtil::V2toSceneV3(float x, float y) {
+  return OnGround({x, 0, y});
+}
+
+Vec3 VectorUtil::V3toSceneV3(const msg::DVector3& r) {
+  return OnGround(V3toV3(r));
+}
+
+std::vector<Vec3> VectorUtil::V3toSceneV3(std::span<const msg::DVector3> v3List) {
+  std::vector<Vec3> places;
+  for (const msg::DVector3& place : v3List) places.push_back(V3toSceneV3(place));
+  return places;
 }
 
 Vec3 VectorUtil::ArrayToV3(std::span<const float> poses) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "host/math.h"
 
@@ -18,6 +19,11 @@ struct VectorUtil {
   static msg::DVector3 SceneV3toV3(Vec3 s);
   static Vec3 V2toV3(const msg::DVector2& r);
   static Vec3 V3toV3(const msg::DVector3& r);
+  // The same, on the ground of the game's scene where there is some.
+  static Vec3 V2toSceneV3(const msg::DVector2& r);
+  static Vec3 V2toSceneV3(float x, float y);
+  static Vec3 V3toSceneV3(const msg::DVector3& r);
+  static std::vector<Vec3> V3toSceneV3(std::span<const msg::DVector3> v3List);
 
   /// Fewer than three values are logged and give the origin.
   static Vec3 ArrayToV3(std::span<const float> poses);

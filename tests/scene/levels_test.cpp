@@ -1,7 +1,9 @@
 #include "host/scene/levels.h"
+#include "core/vector_util.h"
 #include "engine/service/project_resource.h"
 #include "host/draw/camera.h"
 #include "host/media/sound.h"
+#include "protocol/msg/common.h"
 #include "scene_test.h"
 
 namespace velmora {
@@ -11,9 +13,9 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-class LevelsTest : public SceneTest {
+class SceneLevelsTest : public SceneTest {
  protected:
-  LevelsTest() {
+  SceneLevelsTest() {
     Scene().OnEnterScene([this] { events.push_back("enter " + host::Scenes().Active()->Name()); });
     Scene().OnDynamicLoadedOk([this] { events.push_back("complete"); });
     Scene().OnLeaveScene([this] { events.push_back("leave"); });
@@ -21,7 +23,7 @@ class LevelsTest : public SceneTest {
   std::vector<std::string> events;
 };
 
-TEST_F(LevelsTest, OneLevelFollowsTheOther) {
+TEST_F(SceneLevelsTest, OneLevelFollowsTheOther) {
   ASSERT_TRUE(EnterLevel("village"));
   EXPECT_EQ(Scene().Terrain()->Name(), "terrain");
   EXPECT_EQ(Scene().GetHeight(0, 0, 20), 0);
@@ -32,7 +34,7 @@ TEST_F(LevelsTest, OneLevelFollowsTheOther) {
   EXPECT_THAT(events, ElementsAre("leave", "enter village", "complete", "leave", "enter cave", "complete", "leave"));
 }
 
-TEST_F(LevelsTest, ALevelThatLoadsBesideTheOtherTellsItsSteps) {
+TEST_F(SceneLevelsTest, ALevelThatLoadsBesideTheOtherTellsItsSteps) {
   ASSERT_TRUE(EnterLevel("village"));
   TakeLog(host::LogKind::Error);
   events.clear();
@@ -47,7 +49,7 @@ TEST_F(LevelsTest, ALevelThatLoadsBesideTheOtherTellsItsSteps) {
   EXPECT_THAT(lines, Contains("scenelog 03 OnNavmeshLoaded"));
 }
 
-TEST_F(LevelsTest, EntitiesGoWithTheGameFromLevelToLevel) {
+TEST_F(SceneLevelsTest, EntitiesGoWithTheGameFromLevelToLevel) {
   ASSERT_TRUE(EnterLevel("village"));
   const Ref<Entity> wolf = NewEntity("wolf.prefab"), late = NewEntity("wolf.prefab"), torch = NewEntity("spark.prefab");
   ASSERT_TRUE(Load(*wolf));
@@ -63,7 +65,7 @@ TEST_F(LevelsTest, EntitiesGoWithTheGameFromLevelToLevel) {
   EXPECT_TRUE(Load(*late));
 }
 
-TEST_F(LevelsTest, ALevelWithoutGroundIsNotEntered) {
+TEST_F(SceneLevelsTest, ALevelWithoutGroundIsNotEntered) {
   host::AddLevel("void", [] {});
   host::Scenes().Load("void", host::LoadMode::Single);
   Step(2);
@@ -71,7 +73,7 @@ TEST_F(LevelsTest, ALevelWithoutGroundIsNotEntered) {
   EXPECT_THAT(events, ElementsAre());
 }
 
-TEST_F(LevelsTest, PartsThatTheLevelLoadsByItselfAreWaitedFor) {
+TEST_F(SceneLevelsTest, PartsThatTheLevelLoadsByItselfAreWaitedFor) {
   host::AddLevel("mine_pack", [] { host::Node::Create("terrain"); });
   host::Scenes().Load("mine_pack", host::LoadMode::Single);
   Step(2);
@@ -80,7 +82,7 @@ TEST_F(LevelsTest, PartsThatTheLevelLoadsByItselfAreWaitedFor) {
   EXPECT_THAT(events, ElementsAre("enter mine_pack", "complete"));
 }
 
-TEST_F(LevelsTest, TheGroundIsFoundFromAboveAndThroughTheCamera) {
+TEST_F(SceneLevelsTest, TheGroundIsFoundFromAboveAndThroughTheCamera) {
   ASSERT_TRUE(EnterLevel("cave"));
   Vec3 place(3, -100, 4), normal;
   EXPECT_TRUE(Scene().CheckPositonByRayCast(place, normal));
@@ -94,6 +96,10 @@ TEST_F(LevelsTest, TheGroundIsFoundFromAboveAndThroughTheCamera) {
   EXPECT_EQ(Scene().GetHeight(300, 0, 7), 7);
   EXPECT_EQ(Scene().GetHeight(0, 0, -96), -96);  // the ground is more than 100 above
 
+  const std::vector<msg::DVector3> servers = {VectorUtil::SceneV3toV3({1, 2, 3}), VectorUtil::SceneV3toV3({99, 2, 3})};
+  EXPECT_THAT(VectorUtil::V3toSceneV3(servers), ElementsAre(Vec3(1, 5, 3), Vec3(99, 2, 3)));
+  EXPECT_EQ(VectorUtil::V2toSceneV3(1, 3), Vec3(1, 5, 3));
+
   const Ref<host::Camera> camera = host::Node::Create("eye")->Add<host::Camera>();
   camera->Self().Position({0, 15, 0});
   camera->Self().Rotation(LookRotation({0, -1, 0}, {0, 0, 1}));
@@ -102,7 +108,7 @@ TEST_F(LevelsTest, TheGroundIsFoundFromAboveAndThroughTheCamera) {
   EXPECT_LT(glm::length(place - Vec3(0, 5, 0)), 0.001f);
 }
 
-TEST_F(LevelsTest, MusicPlaysUntilItIsChanged) {
+TEST_F(SceneLevelsTest, MusicPlaysUntilItIsChanged) {
   const auto plays = [this](const std::string& name) {
     return StepUntil([&] {
       const auto sources = Root::Context()->GetAll<host::AudioSource>();
