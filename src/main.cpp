@@ -124,7 +124,7 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
 int Play(const Options& options) {
   std::filesystem::create_directories(options.data);
   if (!std::freopen((options.data + "/client.log").c_str(), "w", stderr)) throw std::runtime_error("No log file");
-  SampleWorld world(VELMORA_SAMPLE, options.data);
+  SampleWorld world(options.data);
   host::Setup setup;
   setup.persistent = options.data + "/persistent";
   setup.temporary = options.data + "/temporary";

@@ -141,7 +141,7 @@ class Main : public host::Component {
   int64_t lastActiveTime = 0;       // whole seconds
   DateTime systemHintSountTime;
   int mFrameCount = 0, mLastFps = 0;
-  DateTime mLastFrameTime, mLastLowFPSTime;
+  DateTime mLastFrameTime = Clock::Main().Utc(), mLastLowFPSTime = mLastFrameTime;
   bool isLowFPS = false, lowFPSAlertDispatched = false, lastInLowFlag = false;
   bool inDePress = false;
   float fakeP = 0, nextP = 0;  // shown and next unpacking progress

@@ -9,7 +9,9 @@
 
 namespace velmora {
 
-SampleWorld::SampleWorld(const std::string& source, const std::string& folder) : web(folder + "/served") {
+SampleWorld::SampleWorld(const std::string& folder, const std::map<std::string, std::string>& switches)
+    : web(folder + "/served") {
+  const std::string source = VELMORA_SAMPLE;
   ResourceSite resources;
   resources.Read(source + "/bundles");
   resources.Publish(folder + "/served", "1.0.0");
@@ -20,10 +22,11 @@ SampleWorld::SampleWorld(const std::string& source, const std::string& folder) :
   *config += "URL_ENTRY = " + web.Url() + "/entry\n";
   host::WriteFile(folder + "/packaged/" + GameConfig::CONFIG_FILE, AsBytes(*config));
 
-  const nlohmann::json switches = {{"ExamineFinish", "1"}, {"GAME_RES_LEVEL", "2"}, {"BI_URL", web.Url() + "/report?"}};
+  nlohmann::json extra = {{"ExamineFinish", "1"}, {"GAME_RES_LEVEL", "2"}, {"BI_URL", web.Url() + "/report?"}};
+  for (const auto& [name, value] : switches) extra[name] = value;
   const nlohmann::json entry = {{"resAddr", web.Url() + "/"},
                                 {"srvAddr", web.Url() + "/servers?account={0}&device={1}"},
-                                {"extConf", switches.dump()}};
+                                {"extConf", extra.dump()}};
   web.Answer("/entry", [text = entry.dump()](const host::HttpCall&) { return text; });
   web.Answer("/report", [](const host::HttpCall&) { return ""; });
   const nlohmann::json servers = {{{"name", "Loopback"}, {"ip", "127.0.0.1"}, {"port", game.Port()}}};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 
 #include "world/game_server.h"
@@ -11,9 +12,9 @@ namespace velmora {
 /// and a game server.
 class SampleWorld {
  public:
-  /// Packs what is in `source` ("GameConfig.txt" and "bundles") into `folder`: "served" is what the resource server
-  /// has, "packaged" what ships with the program.
-  SampleWorld(const std::string& source, const std::string& folder);
+  /// Packs the project's sample content into `folder`: "served" is what the resource server has, "packaged" what ships
+  /// with the program. `switches` are added to those of the entry service's answer.
+  explicit SampleWorld(const std::string& folder, const std::map<std::string, std::string>& switches = {});
 
   WebHost web;
   GameServer game;

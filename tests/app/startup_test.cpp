@@ -1,0 +1,221 @@
+#include <gmock/gmock.h>
+
+#include "app/game_config.h"
+#include "app/game_const.h"
+#include "app/game_state.h"
+#include "app/startup_scene.h"
+#include "app/types.h"
+#include "config/sqlite_helper.h"
+#include "core/hub.h"
+#include "core/module.h"
+#include "engine/root/engine_delegate_core.h"
+#include "engine/root/root_core.h"
+#include "host/device/device.h"
+#include "host/device/files.h"
+#include "host/input/input.h"
+#include "host/script/domain.h"
+#include "net/tcp_client.h"
+#include "platform/platform_sdk.h"
+#include "protocol/msg/login.h"
+#include "scripts/types.h"
+#include "support/host_test.h"
+#include "support/quiet_main.h"
+#include "ui_content/loading_ui_logic.h"
+#include "world/sample_world.h"
+
+namespace velmora::Game {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::StartsWith;
+
+/// The whole client in the sample world.
+class StartupTest : public HostTest {
+ protected:
+  StartupTest() {
+    DescribeAll();
+    DescribeScripts();
+  }
+  bool Reaches(States state) {
+    return StepUntil([state] { return GameState::CurrentState == state; });
+  }
+};
+
+TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
+  SampleWorld world(folder.Path());
+  const Ref<Main> main = BuildStartupScene();
+  Step();
+  EXPECT_TRUE(Main::Inst->loadingLogic->RootObj());
+  EXPECT_FALSE(Utils::ModuleMgr::Inst().AllMods().size());
+  ASSERT_TRUE(Reaches(States::PRELOAD));
+  EXPECT_FALSE(Functions::Net::IsConnected.SafeInvoke());
+  EXPECT_FALSE(host::FindNode("TempCamera"));
+  EXPECT_EQ(Utils::ModuleMgr::Inst().AllMods().size(), 5u);
+  EXPECT_EQ(RootCore::ResMgr()->GetPreferedCacheSize(), 73'400'320);
+
+  ASSERT_TRUE(Reaches(States::NORMAL));
+  EXPECT_TRUE(SQLiteHelper::Instance().Loaded());
+  EXPECT_TRUE(Functions::Net::IsConnected.SafeInvoke());
+
+  world.game.Reset();
+  ASSERT_TRUE(StepUntil([&] { return world.game.Connections() == 2 && world.game.Last<msg::CSAccountReconnect>(); }));
+  EXPECT_EQ(GameState::CurrentState, States::NORMAL);
+
+  app.Quit();
+  EXPECT_FALSE(SQLiteHelper::Instance().Loaded());
+  EXPECT_TRUE(Utils::ModuleMgr::Inst().AllMods().empty());
+  EXPECT_TRUE(TakeLog(host::LogKind::Exception).empty());
+}
+
+TEST_F(StartupTest, UnderReviewTheDatabaseComesFirst) {
+  SampleWorld world(folder.Path(), {{"ExamineFinish", "0"}});
+  host::WriteFile(
+      host::Places().packaged + "/GameConfig.txt",
+      AsBytes(*host::ReadTextFile(host::Places().packaged + "/GameConfig.txt") +
+              "EXAMINE_RULE = China\nEXAMINE_DURATION = 100000\nTMP_URL_ENTRY = " + world.web.Url() + "/entry\n"));
+  BuildStartupScene();
+  bool open = false;
+  ASSERT_TRUE(StepUntil([&] {
+    open = SQLiteHelper::Instance().Loaded();
+    return GameState::CurrentState == States::PRELOAD;
+  }));
+  EXPECT_TRUE(GameConfig::IsCurVersionInExamine);
+  EXPECT_TRUE(open);
+  EXPECT_TRUE(Reaches(States::NORMAL));
+}
+
+TEST_F(StartupTest, WithoutItsScriptsItStillComesUp) {
+  class Careless : public Main {
+    void VettoOnFinishLoadDynamicDLL() override {
+      appdomain = std::make_unique<host::Domain>(host::Jit::None);  // an assembly without the entry class
+      Main::VettoOnFinishLoadDynamicDLL();
+    }
+  };
+  SampleWorld world(folder.Path());
+  BuildStartupScene();
+  host::Destroy(host::FindNode("Main"));
+  Step();
+  const Ref<host::Node> other = host::Node::Create("Main");
+  host::Node::Create("UIRoot", other);
+  other->Add<Careless>();
+  ASSERT_TRUE(Reaches(States::PRELOAD));
+  EXPECT_THAT(TakeLog(host::LogKind::Error), Contains(testing::HasSubstr("Game.ZorvikGame")));
+  EXPECT_EQ(Utils::ModuleMgr::Inst().AllMods().size(), 4u) << "those of the program are there";
+  app.Quit();
+  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 1u) << "nobody disposes of the scripts";
+}
+
+TEST(ScreenTest, LargePicturesAreCappedByWhatTheDeviceCanDo) {
+  struct Case {
+    host::System system;
+    int memory, shaderLevel, width, height, cappedWidth, cappedHeight;
+  };
+  using enum host::System;
+  for (const Case& c :
+       {Case{Android, 3500, 45, 2400, 1080, 1280, 576}, Case{Android, 4000, 45, 2340, 1080, 1920, 886},
+        Case{Android, 4000, 45, 1920, 1080, 1920, 1080}, Case{Android, 4000, 39, 1920, 1080, 1280, 720},
+        Case{IPhone, 4000, 39, 2340, 1080, 1920, 886}, Case{WindowsPlayer, 3500, 45, 2400, 1080, 2400, 1080}}) {
+    host::App app({.width = c.width, .height = c.height});
+    host::Device().system = c.system;
+    host::Device().memory = c.memory;
+    host::Device().shaderLevel = c.shaderLevel;
+    const Ref<host::Node> node = host::Node::Create("Main");
+    node->Active(false);
+    node->Add<QuietMain>()->SetScreenAtStart = true;
+    node->Active(true);
+    EXPECT_EQ(host::Screen().Width(), c.cappedWidth);
+    EXPECT_EQ(host::Screen().Height(), c.cappedHeight);
+  }
+}
+
+/// The main loop alone.
+class MainLoopTest : public HostTest {
+ protected:
+  class Loop : public Main {
+    void Start() override { Inst = this; }
+  };
+  MainLoopTest() {
+    Functions::Player::GetSettingData += [](int setting) { return setting == SettingType::autoLockScreen; };
+    Functions::Net::SetCanPing += [this](bool on) { heard += on ? "ping " : "quiet "; };
+    Functions::Combat::InLowFps += [this](bool low) { heard += low ? "low " : "fine "; };
+    Step();
+    main->VettoSetActive();
+    heard.clear();
+  }
+  /// Whole seconds at that many frames a second.
+  void Run(int seconds, int frames) { Step(seconds * frames, 1.f / static_cast<float>(frames)); }
+
+  const Ref<Main> main = host::Node::Create("Main")->Add<Loop>();
+  std::string heard;
+};
+
+TEST_F(MainLoopTest, SavesPowerWhileNobodyPlays) {
+  const auto saving = [&] {
+    const bool idle = app.Rate() == main->IdleFrameRate;
+    EXPECT_EQ(PlatformSDK::Instance().Dimmed(), idle);
+    EXPECT_EQ(MsgUtils::TcpClient::UseThreshold, !idle);
+    return idle;
+  };
+  GameState::CurrentState = States::LOGIN;
+  Run(70, 4);
+  EXPECT_FALSE(saving()) << "only in the world";
+  GameState::CurrentState = States::NORMAL;
+  Step();
+  EXPECT_TRUE(saving());
+
+  host::Input().Press({10, 10});
+  Step();
+  EXPECT_FALSE(saving()) << "in the same frame";
+  host::Input().Release();
+  Run(60, 4);
+  EXPECT_FALSE(saving());
+  Run(2, 4);
+  EXPECT_TRUE(saving());
+  Functions::Common::ExitBatterySaveMode += Delegate<void()>::Bind<&Main::VettoSetActive>(main.Get());
+  Functions::Common::ExitBatterySaveMode.SafeInvoke();
+  Step();
+  EXPECT_FALSE(saving());
+}
+
+TEST_F(MainLoopTest, AsksOnceWhenThePictureStaysSlow) {
+  int asked = 0;
+  bool accept = false;
+  main->OnLowFPSAlert = [&] { return ++asked, accept; };
+  main->ActiveFrameRate = 27;  // slow is below 16
+  Run(40, 16);
+  EXPECT_EQ(heard, "low ") << "told at the limit, once";
+  EXPECT_EQ(asked, 0);
+  Run(33, 8);
+  EXPECT_EQ(asked, 1);
+  accept = true;
+  Run(33, 8);
+  EXPECT_EQ(asked, 2);
+  Run(70, 8);
+  EXPECT_EQ(asked, 2);
+}
+
+TEST_F(MainLoopTest, WhatIsQueuedInAFrameRunsInTheNext) {
+  std::string order;
+  Events::Common::NextFrameExecute += [&] {
+    order += "a";
+    Events::Common::NextFrameExecute += [&] { order += "b"; };
+  };
+  Step();
+  EXPECT_EQ(order, "a");
+  Step();
+  EXPECT_EQ(order, "ab");
+}
+
+TEST_F(MainLoopTest, PausesAndResumes) {
+  GameState::CurrentState = States::NORMAL;
+  app.Pause(true);
+  app.Pause(false);
+  GameState::CurrentState = States::LOGIN;
+  app.Pause(true);
+  app.Pause(false);
+  EXPECT_EQ(heard, "quiet ping quiet ");
+}
+
+}  // namespace
+}  // namespace velmora::Game
