@@ -1,0 +1,64 @@
+#include <benchmark/benchmark.h>
+
+#include "host/app/app.h"
+#include "scene/actor/actor_entity.h"
+#include "scene/entity/engine_components_cache.h"
+#include "scene/level/game_scene.h"
+#include "scene/root.h"
+
+// What 500 actors on the screen cost: `items_per_second` counts actors.
+namespace velmora {
+namespace {
+
+constexpr int count = 500;
+
+/// 60 bones, with an animation of 20 clips.
+Ref<host::Node> Model() {
+  const Ref<host::Node> model = host::Node::Template("monk");
+  Ref<host::Node> bone = model;
+  for (int i = 0; i < 60; ++i) bone = host::Node::Create("bone" + std::to_string(i), i % 6 ? bone : model);
+  const Ref<host::Animation> animation = model->Add<host::Animation>();
+  for (const std::string name : {"jingjie", "paobu", "attack1"}) {
+    animation->Add(host::AnimationClip::Create(name, 1, Wrap::Loop), "monk_" + name);
+  }
+  for (int i = 0; i < 17; ++i) {
+    animation->Add(host::AnimationClip::Create("other", 1), "monk_other" + std::to_string(i));
+  }
+  return model;
+}
+
+void Measure(benchmark::State& state, void (*work)(host::App& app, const std::vector<Ref<ActorEntity>>& actors)) {
+  host::App app(host::Setup{.persistent = "/tmp", .packaged = "/tmp", .data = "/tmp", .temporary = "/tmp", .seed = 1});
+  Root::Start(host::Node::Create("main"), {}, true);
+  const Ref<host::Node> model = Model();
+  std::vector<Ref<ActorEntity>> actors;
+  for (int i = 0; i < count; ++i) {
+    actors.push_back(Root::Scene()->AddActor("monk.prefab").As<ActorEntity>());
+    actors.back()->GameObject(model->Copy());
+  }
+  app.Step(0.02f);
+  for (auto _ : state) work(app, actors);
+  state.SetItemsProcessed(state.iterations() * count);
+}
+
+void StandingActors(benchmark::State& state) {
+  Measure(state, [](host::App& app, const std::vector<Ref<ActorEntity>>&) { app.Step(0.02f); });
+}
+BENCHMARK(StandingActors);
+
+void AnimationOrders(benchmark::State& state) {
+  Measure(state, [](host::App&, const std::vector<Ref<ActorEntity>>& actors) {
+    for (const Ref<ActorEntity>& actor : actors) actor->CrossFade("attack1");
+  });
+}
+BENCHMARK(AnimationOrders);
+
+void BindPoints(benchmark::State& state) {
+  Measure(state, [](host::App&, const std::vector<Ref<ActorEntity>>& actors) {
+    for (const Ref<ActorEntity>& actor : actors) benchmark::DoNotOptimize(actor->GetBindPoint("bone59"));
+  });
+}
+BENCHMARK(BindPoints);
+
+}  // namespace
+}  // namespace velmora
