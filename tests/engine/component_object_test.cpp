@@ -74,5 +74,15 @@ TEST_F(ComponentObjectTest, FindsPartsByTypeAndIndex) {
   EXPECT_EQ(trace, "") << "no hook";
 }
 
+TEST(BaseComponentTest, KnowsWhenItsOwnerIsGone) {
+  const auto kept = std::make_shared<BaseComponent>();
+  {
+    ComponentObject owner;
+    owner.AddComponent(kept);
+    EXPECT_EQ(kept->Owner(), &owner);
+  }
+  EXPECT_EQ(kept->Owner(), nullptr);
+}
+
 }  // namespace
 }  // namespace velmora::Engine::Implement

@@ -24,13 +24,16 @@ class BaseComponent : public Tracked {
   void Enable(bool value);
   bool LifeOver() const { return mLifeOver; }
   void LifeOver(bool value) { mLifeOver = value; }
-  Engine::Implement::ComponentObject* Owner() const { return mOwner; }
-  void Owner(Engine::Implement::ComponentObject* value) { mOwner = value; }
+  /// None once the owner is gone: a component may outlive it, kept for reuse.
+  Engine::Implement::ComponentObject* Owner() const { return mOwner.Get(); }
+  void Owner(Engine::Implement::ComponentObject* value);
 
  protected:
   bool mEnable = true;
   bool mLifeOver = false;
-  Engine::Implement::ComponentObject* mOwner = nullptr;
+
+ private:
+  Ref<Engine::Implement::ComponentObject> mOwner;
 };
 
 /// A part of the resource manager.

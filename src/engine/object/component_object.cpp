@@ -12,8 +12,12 @@ void BaseComponent::Enable(bool value) {
   value ? OnEnabled() : OnDisabled();
 }
 
+void BaseComponent::Owner(Engine::Implement::ComponentObject* value) {
+  mOwner = value;
+}
+
 velmora::ResourceMgr* ResComponent::ResourceMgr() const {
-  return dynamic_cast<velmora::ResourceMgr*>(mOwner);
+  return dynamic_cast<velmora::ResourceMgr*>(Owner());
 }
 
 namespace Engine::Implement {

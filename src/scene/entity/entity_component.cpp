@@ -5,7 +5,7 @@
 namespace velmora {
 
 velmora::Entity* EntityComponent::Entity() const {
-  return dynamic_cast<velmora::Entity*>(mOwner);
+  return dynamic_cast<velmora::Entity*>(Owner());
 }
 
 }  // namespace velmora
