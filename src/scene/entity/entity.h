@@ -26,9 +26,9 @@ class Entity : public GameObjectRes, public virtual IEntity {
   /// One with an empty object, in no scene: the caller owns it.
   static std::shared_ptr<Entity> CreateEmptyEntity();
 
-  /// The scene that it is in.
-  GameScene* Scene() const { return mScene; }
-  void Scene(GameScene* value) { mScene = value; }
+  /// The scene that it is in; none for those that were never added to one.
+  const Ref<GameScene>& Scene() const { return mScene; }
+  void Scene(Ref<GameScene> value) { mScene = std::move(value); }
   /// It has been destroyed: its owner drops it.
   bool LifeOver() const { return mLifeOver; }
 
@@ -164,7 +164,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   void DestoryObject() override;
   void Attach(Entity& entity);
 
-  GameScene* mScene = nullptr;
+  Ref<GameScene> mScene;
   std::vector<Ref<Entity>> mAttaches;  // in the order of their coming
 
  private:
