@@ -9,7 +9,7 @@
 #include "host/input/input.h"
 #include "net/tcp_client.h"
 #include "platform/platform_sdk.h"
-#include "ui/frame_mgr.h"
+#include "ui/frames/frame_mgr.h"
 #include "ui_content/loading_ui_logic.h"
 
 namespace velmora {

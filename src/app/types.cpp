@@ -7,8 +7,13 @@
 #include "engine/cache/res_config.h"
 #include "net/gm_toggles.h"
 #include "scene/types.h"
-#include "ui/game_ui_container.h"
-#include "ui/ui_logic_base.h"
+#include "ui/frames/lazy_load_image.h"
+#include "ui/frames/lazy_load_reference.h"
+#include "ui/frames/lazy_load_text.h"
+#include "ui/frames/lazy_res_loader.h"
+#include "ui/frames/ui_logic_base.h"
+#include "ui/lists/game_ui_container.h"
+#include "ui/widgets/drag_event_trigger_listener.h"
 
 namespace velmora {
 
@@ -18,6 +23,12 @@ using namespace Game::UI;
 void DescribeAll() {
   // Native classes that scripts derive from.
   Describe<BaseModule>("Game.BaseModule");
+  EventTriggerListener::Describe();
+  DragEventTriggerListener::Describe();
+  LazyLoadImage::Describe();
+  LazyLoadText::Describe();
+  LazyResLoader::Describe();
+  LazyLoadReference::Describe();
   Describe<UILogicBase>("Game.UI.UILogicBase");
   Describe<GameUIComponent>("Game.UI.GameUIComponent");
   Describe<GameUIContainer>("Game.UI.GameUIContainer").Base<GameUIComponent>();

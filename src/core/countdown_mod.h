@@ -5,7 +5,7 @@
 
 #include "app/base_module.h"
 #include "base/value.h"
-#include "ui/ui_tools.h"
+#include "ui/frames/ui_tools.h"
 
 namespace velmora {
 

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "base/text/format.h"
-#include "ui/frame_mgr.h"
+#include "ui/frames/frame_mgr.h"
 
 namespace velmora {
 

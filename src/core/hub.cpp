@@ -1,6 +1,6 @@
 #include "core/hub.h"
 
-#include "ui/frame_mgr.h"
+#include "ui/frames/frame_mgr.h"
 
 namespace velmora::Game::Functions {
 

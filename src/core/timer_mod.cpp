@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/root/root_core.h"
-#include "ui/ui_tools.h"
+#include "ui/frames/ui_tools.h"
 
 namespace velmora {
 

@@ -8,8 +8,10 @@
 #include "host/motion/animation.h"
 #include "host/physics/physics.h"
 #include "host/ui/canvas.h"
+#include "host/ui/controls.h"
 #include "host/ui/font.h"
-#include "host/ui/graphic.h"
+#include "host/ui/layout.h"
+#include "host/ui/text.h"
 
 namespace velmora::host {
 
@@ -48,12 +50,36 @@ void DescribeTypes() {
   Body::Describe();
   Joint::Describe();
 
+  UIRect::Describe();
   Canvas::Describe();
   CanvasScaler::Describe();
   CanvasGroup::Describe();
   Raycaster::Describe();
   Graphic::Describe();
+  Image::Describe();
   RawImage::Describe();
+  Text::Describe();
+  Shadow::Describe();
+  Outline::Describe();
+  Mask::Describe();
+
+  LayoutElement::Describe();
+  Padding::Describe();
+  LayoutGroup::Describe();
+  GridGroup::Describe();
+  LineGroup::Describe();
+  RowGroup::Describe();
+  ColumnGroup::Describe();
+  SizeFitter::Describe();
+
+  Control::Colours::Describe();
+  Control::Describe();
+  Button::Describe();
+  ToggleGroup::Describe();
+  Toggle::Describe();
+  Slider::Describe();
+  InputField::Describe();
+  ScrollView::Describe();
 }
 
 }  // namespace velmora::host

@@ -17,7 +17,7 @@
 #include "protocol/msg/msg_def.h"
 #include "protocol/msg/player.h"
 #include "protocol/msg/stage.h"
-#include "ui/frame_mgr.h"
+#include "ui/frames/frame_mgr.h"
 
 namespace velmora::Game {
 

@@ -8,7 +8,7 @@
 #include "core/timer_mod.h"
 #include "engine/levels/auto_update_mod.h"
 #include "net/net_mod.h"
-#include "ui/frame_mgr.h"
+#include "ui/frames/frame_mgr.h"
 
 namespace velmora::Game {
 namespace {

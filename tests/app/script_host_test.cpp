@@ -11,8 +11,8 @@
 #include "host/script/domain.h"
 #include "support/host_test.h"
 #include "support/quiet_main.h"
-#include "ui/game_ui_container.h"
-#include "ui/ui_logic_base.h"
+#include "ui/frames/ui_logic_base.h"
+#include "ui/lists/game_ui_container.h"
 
 namespace velmora::Game {
 namespace {
@@ -155,16 +155,17 @@ TEST_F(RedirectionTest, WidgetsOfScriptAndNativeClasses) {
   const Value item = Call("UILogicBase.Make<T>(string)", logic, {"Icon"});
   ASSERT_TRUE(item.As<Item>()) << "the script sees its own side";
   EXPECT_THAT(trace, ElementsAre("init Icon"));
-  EXPECT_TRUE(logic->components.Has(host::ToNative(item).Shared<GameUIComponent>()));
+  EXPECT_EQ(logic->getCompByObject(host::FindNode("UI-Bag/Icon")), host::ToNative(item).Shared<GameUIComponent>());
 
   const Value native = Call("GameUIComponent.Make<T>(string)", item, {"nowhere"}, "Game.UI.GameTile");
   ASSERT_TRUE(native.As<UI::GameTile>());
   EXPECT_FALSE(native.As<UI::GameTile>()->gameObject);
-  EXPECT_EQ(host::ToNative(item).As<GameUIComponent>()->children.size(), 1u) << "a script receiver is its native side";
+  EXPECT_EQ(host::ToNative(item).As<GameUIComponent>()->Children().size(), 1u)
+      << "a script receiver is its native side";
 
   Call("UILogicBase.LazyMake<T>(string)", logic, {"Icon"});
   Call("GameUIComponent.LazyMake<T>(string)", loop, {"Template"});
-  EXPECT_EQ(logic->lazyMakePool.Size(), 2u);
+  EXPECT_EQ(logic->LazyMakePool().Size(), 2u);
   EXPECT_EQ(trace.size(), 1u);
 
   EXPECT_TRUE(logic->Make("Icon", "Script.Item")->gameObject);

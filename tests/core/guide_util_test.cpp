@@ -1,7 +1,7 @@
 #include "core/guide_util.h"
 
 #include "support/host_test.h"
-#include "ui/frame_mgr.h"
+#include "ui/frames/frame_mgr.h"
 
 namespace velmora {
 namespace {

@@ -23,7 +23,7 @@
 #include "support/closed_port.h"
 #include "support/host_test.h"
 #include "support/quiet_main.h"
-#include "ui/frame_mgr.h"
+#include "ui/frames/frame_mgr.h"
 #include "world/config_pack.h"
 #include "world/game_server.h"
 

@@ -4,10 +4,10 @@
 
 #include "app/main.h"
 #include "core/logger.h"
-#include "ui/event_trigger_listener.h"
-#include "ui/game_ui_container.h"
-#include "ui/ui_extensions.h"
-#include "ui/ui_logic_base.h"
+#include "ui/frames/ui_extensions.h"
+#include "ui/frames/ui_logic_base.h"
+#include "ui/lists/game_ui_container.h"
+#include "ui/widgets/event_trigger_listener.h"
 
 namespace velmora::Game {
 
@@ -57,7 +57,7 @@ void Resize(GameUIContainer& container, int have, int wanted, const Type& type) 
   for (; have > wanted; --have) container.RemoveChildByIndex(0);
   for (; have < wanted; ++have) {
     const Ref<host::Node> child = container.AddChild();
-    if (GameUIComponent* widget = UIExtensions::ToGameUIComponent(child)) {
+    if (const auto widget = UIExtensions::ToGameUIComponent(child)) {
       widget->LogicHandler = container.LogicHandler;
     } else {
       MakeOn(child, container, type);

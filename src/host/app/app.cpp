@@ -13,6 +13,7 @@
 #include "host/threads.h"
 #include "host/tree/world.h"
 #include "host/types.h"
+#include "host/ui/stage.h"
 
 namespace velmora::host {
 
@@ -28,6 +29,7 @@ void Arrive() {
 void (*const phases[])() = {
     Arrive,
     [] { Input().Advance(); },
+    TouchCanvases,
     [] { TheWorld().levels.GoLive(); },
     [] { TheWorld().Start(); },
     [] { TheWorld().Update(); },
@@ -35,6 +37,7 @@ void (*const phases[])() = {
     [] { TheWorld().routines.Run(); },
     [] { TheWorld().Animate(); },
     [] { TheWorld().LateUpdate(); },
+    UpdateCanvases,
     [] { TheWorld().routines.RunEndOfFrame(); },
     [] { TheWorld().Remove(); },
 };

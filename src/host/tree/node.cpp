@@ -7,6 +7,7 @@
 
 #include "host/app/app.h"
 #include "host/tree/world.h"
+#include "host/ui/rect.h"
 
 namespace velmora::host {
 
@@ -95,12 +96,10 @@ std::unique_ptr<Node> Node::CopyShape(Copies& copies) const {
   for (const std::shared_ptr<Component>& component : components_) {
     if (component->gone_ || !component->make_) continue;
     auto fresh = std::dynamic_pointer_cast<Component>(component->make_());
-    fresh->node_ = copy.get();
-    fresh->make_ = component->make_;
     fresh->enabled_ = component->enabled_;
     copies.moved.emplace(component.get(), fresh.get());
     copies.components.emplace_back(component.get(), fresh.get());
-    copy->components_.push_back(std::move(fresh));
+    copy->Carry(std::move(fresh), component->make_);
   }
   for (const std::unique_ptr<Node>& child : children_) {
     if (child->gone_) continue;
@@ -221,19 +220,35 @@ Ref<Component> Node::Add(const Type& type) {
 Ref<Component> Node::Add(std::shared_ptr<Component> component, Maker another) {
   if (gone_ || !component) return {};
   Component* added = component.get();
-  added->node_ = this;
-  added->make_ = another;
-  components_.push_back(std::move(component));
+  Carry(std::move(component), another);
   added->Settle();
   return added;
 }
 
+void Node::Carry(std::shared_ptr<Component> component, Maker another) {
+  component->node_ = this;
+  component->make_ = another;
+  if (auto* rect = dynamic_cast<UIRect*>(component.get()); rect && !rect_) {
+    rect->At3(position_);
+    rect_ = rect;
+  }
+  components_.push_back(std::move(component));
+}
+
+Vec3 Node::PlaceOfRect() const {
+  return rect_->Place();
+}
+
+void Node::PlaceOfRect(Vec3 position) {
+  rect_->Place(position);
+}
+
 Vec3 Node::Position() const {
-  return parent_ ? parent_->PointToWorld(position_) : position_;
+  return parent_ ? parent_->PointToWorld(LocalPosition()) : LocalPosition();
 }
 
 void Node::Position(Vec3 position) {
-  position_ = parent_ ? parent_->PointToLocal(position) : position;
+  LocalPosition(parent_ ? parent_->PointToLocal(position) : position);
 }
 
 Quat Node::Rotation() const {
@@ -249,33 +264,33 @@ void Node::LocalRotation(Quat rotation) {
 }
 
 Mat4 Node::ToWorld() const {
-  const Mat4 own = Place(position_, rotation_, scale_);
+  const Mat4 own = Place(LocalPosition(), rotation_, scale_);
   return parent_ ? parent_->ToWorld() * own : own;
 }
 
 Mat4 Node::ToLocal() const {
   const Mat4 own = glm::scale(Mat4(1), Inverse(scale_)) * glm::mat4_cast(glm::conjugate(rotation_)) *
-                   glm::translate(Mat4(1), -position_);
+                   glm::translate(Mat4(1), -LocalPosition());
   return parent_ ? own * parent_->ToLocal() : own;
 }
 
 Vec3 Node::PointToWorld(Vec3 point) const {
   for (const Node* node = this; node; node = node->parent_) {
-    point = node->position_ + node->rotation_ * (node->scale_ * point);
+    point = node->LocalPosition() + node->rotation_ * (node->scale_ * point);
   }
   return point;
 }
 
 Vec3 Node::PointToLocal(Vec3 point) const {
   if (parent_) point = parent_->PointToLocal(point);
-  return glm::conjugate(rotation_) * (point - position_) * Inverse(scale_);
+  return glm::conjugate(rotation_) * (point - LocalPosition()) * Inverse(scale_);
 }
 
 Ray Node::RayToLocal(const Ray& ray) const {
   const auto [origin, direction] = parent_ ? parent_->RayToLocal(ray) : ray;
   const Quat back = glm::conjugate(rotation_);
   const Vec3 scale = Inverse(scale_);
-  return {back * (origin - position_) * scale, back * direction * scale};
+  return {back * (origin - LocalPosition()) * scale, back * direction * scale};
 }
 
 Vec3 Node::TurnToLocal(Vec3 direction) const {
@@ -317,6 +332,10 @@ std::shared_ptr<Component> Node::Release(Component& component) {
       std::find_if(components_.begin(), components_.end(), [&](const auto& own) { return own.get() == &component; });
   std::shared_ptr<Component> released = std::move(*place);
   components_.erase(place);
+  if (released.get() == rect_) {
+    position_ = rect_->Place();
+    rect_ = nullptr;
+  }
   return released;
 }
 

@@ -17,6 +17,7 @@
 namespace velmora::host {
 
 class Level;
+class UIRect;
 
 /// A scene object with its place: a named spot in tree and space that carries components. A fresh one is active, at
 /// the root of the active level, and stands at the origin.
@@ -93,8 +94,8 @@ class Node final : public Object {
 
   Vec3 Position() const;
   void Position(Vec3 position);
-  Vec3 LocalPosition() const { return position_; }
-  void LocalPosition(Vec3 position) { position_ = position; }
+  Vec3 LocalPosition() const { return rect_ ? PlaceOfRect() : position_; }
+  void LocalPosition(Vec3 position) { rect_ ? PlaceOfRect(position) : void(position_ = position); }
   Quat Rotation() const;
   void Rotation(Quat rotation);
   Quat LocalRotation() const { return rotation_; }
@@ -128,6 +129,7 @@ class Node final : public Object {
   ~Node() override;
 
  private:
+  friend class UIRect;
   friend class World;
   friend Ref<Node> FindNode(std::string_view path);
   using Maker = std::shared_ptr<Tracked> (*)();
@@ -152,17 +154,21 @@ class Node final : public Object {
   /// Below `parent`, or without one as a root of `level`.
   static Node& Enter(std::unique_ptr<Node> node, Node* parent, Level& level);
   std::unique_ptr<Node> Leave();
+  void Carry(std::shared_ptr<Component> component, Maker another);
   std::shared_ptr<Component> Release(Component& component);
   std::vector<std::unique_ptr<Node>>& Siblings() const;
   /// Brings itself and all below to what they should be now.
   void Settle();
   void TellParentChanged(bool before);
   Vec3 ScaleAbove() const;
+  Vec3 PlaceOfRect() const;
+  void PlaceOfRect(Vec3 position);
 
   Node* parent_ = nullptr;
   Level* level_ = nullptr;  // of a root
   std::vector<std::unique_ptr<Node>> children_;
   std::vector<std::shared_ptr<Component>> components_;
+  UIRect* rect_ = nullptr;  // knows the position, where there is one
   Vec3 position_, scale_{1, 1, 1};
   Quat rotation_;
   int layer_ = 0, marks_ = 0;

@@ -12,9 +12,10 @@ enum class CanvasMode { Camera, World };
 class Canvas : public Component {
  public:
   CanvasMode Mode() const { return mode_; }
-  void Mode(CanvasMode m) { mode_ = m; }
+  void Mode(CanvasMode m);
+  /// Without one the pixels of the screen are the world's units.
   Ref<host::Camera> Camera() const { return camera_; }
-  void Camera(Ref<host::Camera> c) { camera_ = std::move(c); }
+  void Camera(Ref<host::Camera> c);
 
   /// Canvases with a higher order stand in front. Below another canvas it counts only with an order of its own.
   int Order() const { return order_; }
@@ -27,6 +28,10 @@ class Canvas : public Component {
   /// The topmost canvas above it, or itself.
   Canvas& Top();
 
+  /// Fills the view, when that is its mode. Happens at every change of its own, and in the canvas phase of each frame.
+  void Fit();
+  void SwitchedOn() override;
+  void SwitchedOff() override;
   static void Describe();
 
  private:

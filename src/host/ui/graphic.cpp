@@ -1,12 +1,34 @@
 #include "host/ui/graphic.h"
 
+#include <algorithm>
+#include <cmath>
+#include <glm/gtc/constants.hpp>
+
 #include "base/describe.h"
 #include "host/draw/camera.h"
 #include "host/draw/material.h"
+#include "host/draw/pixels.h"
+#include "host/draw/sprite.h"
 #include "host/tree/node.h"
 #include "host/ui/canvas.h"
+#include "host/ui/stage.h"
 
 namespace velmora::host {
+
+namespace {
+
+void FillRect(MeshBuilder& mesh, Rect area, Rgba colour, Vec2 uvLow, Vec2 uvHigh) {
+  UIVertex corners[4];
+  const Vec2 parts[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+  for (int i = 0; i < 4; ++i) {
+    corners[i].position = Vec3(area.x + area.width * parts[i].x, area.y + area.height * parts[i].y, 0);
+    corners[i].colour = ToRgba8(colour);
+    corners[i].uv[0] = uvLow + (uvHigh - uvLow) * parts[i];
+  }
+  mesh.Quad(corners);
+}
+
+}  // namespace
 
 void MeshBuilder::Clear() {
   vertices_.clear();
@@ -74,21 +96,172 @@ Ref<Texture> Graphic::mainTexture() const {
   return {};
 }
 
-bool Graphic::Hit(Vec2, Ref<Camera>) const {
-  return true;
+UIRect& Graphic::Area() {
+  return UIRect::Of(Self());
 }
 
-// Nothing is drawn yet, so nothing has to be built anew.
-void Graphic::MarkVertices() {}
-void Graphic::MarkLayout() {}
-void Graphic::MarkMaterial() {}
-void Graphic::FillMesh(MeshBuilder&) {}
-void Graphic::UpdateGeometry() {}
+void Graphic::MarkVertices() {
+  Wait();
+  newVertices_ = true;
+}
+
+void Graphic::MarkLayout() {
+  host::MarkLayout(Area());
+}
+
+void Graphic::MarkMaterial() {
+  Wait();
+  newMaterial_ = true;
+}
 
 void Graphic::MarkAll() {
   MarkLayout();
   MarkVertices();
   MarkMaterial();
+}
+
+void Graphic::Wait() {
+  if (!newVertices_ && !newMaterial_) TheStage().graphics.push_back(this);
+}
+
+void Graphic::RectChanged() {
+  MarkVertices();
+  if (!TheStage().arranging) MarkLayout();
+}
+
+void Graphic::ParentChanged(bool before) {
+  if (!before) MarkAll();
+}
+
+void Graphic::Rebuild() {
+  if (std::exchange(newVertices_, false) && Running()) UpdateGeometry();
+  if (std::exchange(newMaterial_, false) && Running()) Element().materials = {Material()};
+}
+
+void Graphic::FillMesh(MeshBuilder& mesh) {
+  FillRect(mesh, Area().Area(), Colour(), {0, 0}, {1, 1});
+}
+
+void Graphic::UpdateGeometry() {
+  MeshBuilder mesh;
+  FillMesh(mesh);
+  for (const Ref<MeshEffect>& effect : Self().GetAll<MeshEffect>()) {
+    if (effect && effect->Running()) effect->ModifyMesh(mesh);
+  }
+  Element().mesh = std::move(mesh);
+}
+
+void Image::Sprite(Ref<host::Sprite> s) {
+  if (sprite_ == s) return;
+  sprite_ = std::move(s);
+  MarkAll();
+}
+
+void Image::Filled(float part) {
+  part = std::clamp(part, 0.f, 1.f);
+  if (filled_ == part) return;
+  filled_ = part;
+  MarkVertices();
+}
+
+Ref<Texture> Image::mainTexture() const {
+  return sprite_ ? Ref<Texture>(sprite_->Image()) : nullptr;
+}
+
+bool Image::Hit(Vec2 pixel, Ref<Camera> camera) const {
+  if (alphaHit <= 0 || !sprite_ || !sprite_->Image()) return true;
+  const UIRect& rect = UIRect::Of(Self());
+  const std::optional<Vec2> point = rect.ToLocal(pixel, std::move(camera));
+  if (!point) return false;
+  const Rect area = rect.Area();
+  const std::vector<Vec2> uv = sprite_->Uv();
+  const Vec2 part = (*point - Vec2(area.x, area.y)) / Vec2(area.width, area.height);
+  const Vec2 texel = uv[0] + (uv[2] - uv[0]) * part;
+  return sprite_->Image()->Sample(texel.x, texel.y).a >= alphaHit;
+}
+
+float Image::preferredWidth() const {
+  return sprite_ ? sprite_->Area().width : -1;
+}
+
+float Image::preferredHeight() const {
+  return sprite_ ? sprite_->Area().height : -1;
+}
+
+void Image::FillMesh(MeshBuilder& mesh) {
+  const std::vector<Vec2> uv = sprite_ ? sprite_->Uv() : std::vector<Vec2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+  const Rect area = Area().Area();
+  if (filled_ >= 1) return FillRect(mesh, area, Colour(), uv[0], uv[2]);
+  if (filled_ <= 0) return;
+
+  // A fan round the centre: from the top to the end of the arc, over the corners between them.
+  const auto add = [&](Vec2 part) {
+    UIVertex vertex;
+    vertex.position = Vec3(area.x + area.width * part.x, area.y + area.height * part.y, 0);
+    vertex.colour = ToRgba8(Colour());
+    vertex.uv[0] = uv[0] + (uv[2] - uv[0]) * part;
+    mesh.Add(vertex);
+  };
+  const auto edgeAt = [&](float turn) {
+    const float angle = turn * 2 * glm::pi<float>();
+    const Vec2 out(clockwise ? std::sin(angle) : -std::sin(angle), std::cos(angle));
+    return 0.5f + out * (0.5f / std::max(std::abs(out.x), std::abs(out.y)));
+  };
+  add(Vec2(0.5f));
+  add(edgeAt(0));
+  for (const float corner : {0.125f, 0.375f, 0.625f, 0.875f}) {
+    if (corner < filled_) add(edgeAt(corner));
+  }
+  add(edgeAt(filled_));
+  for (int i = 2; i < mesh.Count(); ++i) mesh.Triangle(0, i - 1, i);
+}
+
+void MeshEffect::MarkGraphic() const {
+  if (const Ref<Graphic> graphic = Self().Get<Graphic>()) graphic->MarkVertices();
+}
+
+void Shadow::Colour(Rgba c) {
+  colour_ = c;
+  MarkGraphic();
+}
+
+void Shadow::Distance(Vec2 v) {
+  distance_ = v;
+  MarkGraphic();
+}
+
+void Shadow::ModifyMesh(MeshBuilder& mesh) {
+  std::vector<UIVertex> vertices = mesh.Triangles();
+  Cast(vertices, ToRgba8(colour_), 0, vertices.size(), distance_);
+  mesh.Triangles(vertices);
+}
+
+void Shadow::Cast(std::vector<UIVertex>& v, Rgba8 colour, size_t start, size_t end, Vec2 shift) const {
+  const std::vector<UIVertex> front(v.begin() + static_cast<std::ptrdiff_t>(start),
+                                    v.begin() + static_cast<std::ptrdiff_t>(end));
+  v.insert(v.end(), front.begin(), front.end());
+  for (size_t i = start; i < end; ++i) {
+    const uint8_t alpha = v[i].colour.a;
+    v[i].position += Vec3(shift, 0);
+    v[i].colour = colour;
+    if (useGraphicAlpha) v[i].colour.a = static_cast<uint8_t>(colour.a * alpha / 255);
+  }
+}
+
+void Outline::ModifyMesh(MeshBuilder& mesh) {
+  std::vector<UIVertex> vertices = mesh.Triangles();
+  const size_t count = vertices.size();
+  const Vec2 d = Distance();
+  size_t start = 0;
+  for (const Vec2& corner : {Vec2(d.x, d.y), Vec2(d.x, -d.y), Vec2(-d.x, d.y), Vec2(-d.x, -d.y)}) {
+    Cast(vertices, ToRgba8(Colour()), start, start + count, corner);
+    start += count;
+  }
+  mesh.Triangles(vertices);
+}
+
+void Mask::MarkBelow() const {
+  for (const Ref<Graphic>& graphic : Self().GetAllBelow<Graphic>(false)) graphic->MarkMaterial();
 }
 
 void RawImage::Texture(Ref<host::Texture> t) {
@@ -111,8 +284,33 @@ void Graphic::Describe() {
       .Field("Maskable", &Graphic::maskable_);
 }
 
+void Image::Describe() {
+  velmora::Describe<Image>("Image")
+      .Base<Graphic>()
+      .Field("Sprite", &Image::sprite_)
+      .Field("Filled", &Image::filled_)
+      .Field("clockwise", &Image::clockwise)
+      .Field("alphaHit", &Image::alphaHit);
+}
+
 void RawImage::Describe() {
   velmora::Describe<RawImage>("RawImage").Base<Graphic>().Field("Texture", &RawImage::texture_);
+}
+
+void Shadow::Describe() {
+  velmora::Describe<Shadow>("Shadow")
+      .Base<Component>()
+      .Field("Colour", &Shadow::colour_)
+      .Field("Distance", &Shadow::distance_)
+      .Field("useGraphicAlpha", &Shadow::useGraphicAlpha);
+}
+
+void Outline::Describe() {
+  velmora::Describe<Outline>("Outline").Base<Shadow>();
+}
+
+void Mask::Describe() {
+  velmora::Describe<Mask>("Mask").Base<Component>().Field("showsGraphic", &Mask::showsGraphic);
 }
 
 }  // namespace velmora::host

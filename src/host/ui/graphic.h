@@ -5,14 +5,15 @@
 
 #include "host/math.h"
 #include "host/tree/component.h"
+#include "host/ui/layout.h"
 
 namespace velmora::host {
 
 class Canvas;
 class Material;
 class Mesh;
+class Sprite;
 class Texture;
-class UIRect;
 
 struct UIVertex {
   Vec3 position, normal{0, 0, -1};
@@ -44,8 +45,8 @@ class MeshBuilder {
 /// What a graphic draws with; there is one beside every graphic.
 class CanvasElement : public Component {
  public:
-  float alpha = 1;  // on top of the graphic's own
-  bool culled = false;
+  float alpha = 1;      // on top of the graphic's own
+  bool culled = false;  // neither drawn nor touched
   std::vector<Ref<Material>> materials;
   std::vector<Ref<Material>> after;  // drawn once more when the nodes below are done
   MeshBuilder mesh;
@@ -65,7 +66,8 @@ class Graphic : public Component {
   /// Takes the pointers that hit it.
   bool Catches() const { return catches_; }
   void Catches(bool pointers) { catches_ = pointers; }
-  virtual bool Hit(Vec2 pixel, Ref<Camera> camera) const;
+  /// Whether a pointer inside its rectangle hits it.
+  virtual bool Hit(Vec2, Ref<Camera>) const { return true; }
   /// Masks above it cut it.
   bool Maskable() const { return maskable_; }
   void Maskable(bool on);
@@ -80,7 +82,12 @@ class Graphic : public Component {
   virtual void MarkLayout();
   virtual void MarkMaterial();
   virtual void MarkAll();
+  /// Its share of the canvas phase.
+  void Rebuild();
 
+  void SwitchedOn() override { MarkAll(); }
+  void RectChanged() override;
+  void ParentChanged(bool before) override;
   static void Describe();
 
  protected:
@@ -90,9 +97,38 @@ class Graphic : public Component {
   virtual void UpdateGeometry();
 
  private:
+  void Wait();
+
   Rgba colour_{1, 1, 1, 1};
   Ref<host::Material> material_;
   bool catches_ = true, maskable_ = true;
+  bool newVertices_ = false, newMaterial_ = false;  // it waits for the canvas phase while one of them is set
+};
+
+/// Shows a sprite over its whole rectangle, or the part of it that is filled.
+class Image : public Graphic, public LayoutSource {
+ public:
+  Ref<host::Sprite> Sprite() const { return sprite_; }
+  void Sprite(Ref<host::Sprite> s);
+  /// From 0 to 1, round the centre, from the top on.
+  float Filled() const { return filled_; }
+  void Filled(float part);
+  bool clockwise = true;
+  float alphaHit = 0;  // pointers pass through where the sprite's alpha is lower
+
+  Ref<Texture> mainTexture() const override;
+  bool Hit(Vec2 pixel, Ref<Camera> camera) const override;
+  // Those of the sprite.
+  float preferredWidth() const override;
+  float preferredHeight() const override;
+  static void Describe();
+
+ protected:
+  void FillMesh(MeshBuilder& mesh) override;
+
+ private:
+  Ref<host::Sprite> sprite_;
+  float filled_ = 1;
 };
 
 /// Shows a whole texture.
@@ -106,6 +142,59 @@ class RawImage : public Graphic {
 
  private:
   Ref<host::Texture> texture_;
+};
+
+/// Changes the mesh of the graphic on its node, after those before it.
+class MeshEffect : public Component {
+ public:
+  virtual void ModifyMesh(MeshBuilder& mesh) = 0;
+
+  void SwitchedOn() override { MarkGraphic(); }
+  void SwitchedOff() override { MarkGraphic(); }
+
+ protected:
+  void MarkGraphic() const;
+};
+
+/// Draws the graphic once more behind itself.
+class Shadow : public MeshEffect {
+ public:
+  Rgba Colour() const { return colour_; }
+  void Colour(Rgba c);
+  Vec2 Distance() const { return distance_; }
+  void Distance(Vec2 v);
+  bool useGraphicAlpha = true;
+
+  void ModifyMesh(MeshBuilder& mesh) override;
+  static void Describe();
+
+ protected:
+  /// Appends a copy of the vertices from `start` to `end`, then shifts and colours those.
+  void Cast(std::vector<UIVertex>& v, Rgba8 colour, size_t start, size_t end, Vec2 shift) const;
+
+ private:
+  Rgba colour_{0, 0, 0, 0.5f};
+  Vec2 distance_{1, -1};
+};
+/// Four shadows, one for each corner.
+class Outline : public Shadow {
+ public:
+  void ModifyMesh(MeshBuilder& mesh) override;
+  static void Describe();
+};
+
+/// Cuts what stands below it to its own graphic.
+class Mask : public Component {
+ public:
+  bool showsGraphic = true;
+
+  // The graphics below get other materials.
+  void SwitchedOn() override { MarkBelow(); }
+  void SwitchedOff() override { MarkBelow(); }
+  static void Describe();
+
+ private:
+  void MarkBelow() const;
 };
 
 }  // namespace velmora::host

@@ -2,8 +2,8 @@
 
 #include "host/script/bridge.h"
 #include "net/gm_toggles.h"
-#include "ui/game_ui_container.h"
-#include "ui/ui_logic_base.h"
+#include "ui/frames/ui_logic_base.h"
+#include "ui/lists/game_ui_container.h"
 
 namespace velmora::Game {
 

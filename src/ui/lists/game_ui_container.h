@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/game_ui_component.h"
+#include "ui/widgets/game_ui_component.h"
 
 namespace velmora::Game::UI {
 

@@ -1,6 +1,6 @@
-#include "ui/game_ui_container.h"
+#include "ui/lists/game_ui_container.h"
 
-#include "ui/event_trigger_listener.h"
+#include "ui/widgets/event_trigger_listener.h"
 
 namespace velmora::Game::UI {
 
@@ -40,10 +40,7 @@ std::shared_ptr<GameUIComponent> GameUIContainer::RemoveChildByIndex(int idx) {
   const Ref<host::Node> child = GetChildByIndex(idx);
   if (!child) return nullptr;
   auto widget = EventTriggerListener::Get(child).parameter.Shared<GameUIComponent>();
-  if (widget) {
-    widget->Dispose();
-    std::erase(children, widget);
-  }
+  if (widget) widget->Dispose(false);
   host::Destroy(child);
   return widget;
 }

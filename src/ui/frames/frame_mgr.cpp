@@ -1,0 +1,345 @@
+#include "ui/frames/frame_mgr.h"
+
+#include <cmath>
+
+#include "app/game_state.h"
+#include "core/hub.h"
+#include "core/logger.h"
+#include "core/sys_util.h"
+#include "core/timer_mod.h"
+#include "host/app/time.h"
+#include "host/device/device.h"
+#include "host/draw/camera.h"
+#include "host/input/input.h"
+#include "host/ui/canvas.h"
+#include "scene/root.h"
+#include "ui/frames/ui_def.h"
+#include "ui/frames/ui_logic_base.h"
+#include "ui/frames/ui_logic_fact.h"
+#include "ui/frames/ui_tools.h"
+
+namespace velmora::Game::UI {
+
+namespace {
+
+constexpr float defaultDestroyDelay = 30;
+constexpr double secondsBetweenCleanUps = 20;
+constexpr float gravityFilterK = 0.8f;
+
+void RequestAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority,
+                  const Delegate<void()>& error) {
+  if (IProjectResource* resources = RootCore::ResMgr()) resources->GetAsset(name, callback, priority, error);
+}
+
+void ReleaseAsset(const std::string& name, const Ref<host::Object>& object) {
+  if (IProjectResource* resources = RootCore::ResMgr()) resources->ReleaseAsset(name, object);
+}
+
+void CleanUpResources() {
+  if (IProjectResource* resources = RootCore::ResMgr()) resources->TryGCCache();
+}
+
+/// Which side of the layouts keeps its length on a screen of that shape.
+float MatchFor(int width, int height, int defaultWidth, int defaultHeight) {
+  return static_cast<float>(width) / static_cast<float>(height) <
+                 static_cast<float>(defaultWidth) / static_cast<float>(defaultHeight)
+             ? 0
+             : 1;
+}
+
+}  // namespace
+
+const std::shared_ptr<FrameMgr>& FrameMgr::Instance() {
+  static const auto instance = std::make_shared<FrameMgr>();
+  return instance;
+}
+
+void FrameMgr::ResetUIRootForScreen(Ref<host::Node> root) {
+  _3dRootObject = std::move(root);
+  uicamera = _3dRootObject ? _3dRootObject->GetBelow<host::Camera>(false) : nullptr;
+  UITools::UICamera = uicamera;
+  lastScreenWidth = host::Screen().Width();
+  lastScreenHeight = host::Screen().Height();
+  matchWidthOrHeight = MatchFor(lastScreenWidth, lastScreenHeight, defaultWidth, defaultHeight);
+}
+
+void FrameMgr::ShowUI(bool value) {
+  if (_3dRootObject && _3dRootObject->Active() != value) _3dRootObject->Active(value);
+}
+
+void FrameMgr::Start() {
+  Functions::UI::GetFrame += decltype(Functions::UI::GetFrame)::Handler::Bind<&FrameMgr::GetFrame>(this);
+  Functions::UI::GetVisibleFrames +=
+      decltype(Functions::UI::GetVisibleFrames)::Handler::Bind<&FrameMgr::GetVisibleFrames>(this);
+
+  _defaultAspectRatio = static_cast<float>(defaultWidth) / defaultHeight;
+  _screenAspectRatio = static_cast<float>(host::Screen().Width()) / static_cast<float>(host::Screen().Height());
+  _uiEffectScaleFactor = std::min(1.f, _screenAspectRatio / _defaultAspectRatio);
+  host::Keep(_3dRootObject);
+  UITools::GetAssetAction = decltype(UITools::GetAssetAction)::To<&RequestAsset>();
+  UITools::ReleaseAssetAction = decltype(UITools::ReleaseAssetAction)::To<&ReleaseAsset>();
+  Enable(true);
+}
+
+void FrameMgr::Dispose() {
+  Functions::UI::GetFrame -= decltype(Functions::UI::GetFrame)::Handler::Bind<&FrameMgr::GetFrame>(this);
+  Functions::UI::GetVisibleFrames -=
+      decltype(Functions::UI::GetVisibleFrames)::Handler::Bind<&FrameMgr::GetVisibleFrames>(this);
+}
+
+// Showing.
+
+std::shared_ptr<UILogicBase> FrameMgr::ShowFrame(const std::string& name, const Value& param, bool withBack,
+                                                 const Value& openByParam) {
+  const FramePtr frame = showFrameImp(name, param);
+  frame->HasBlackBg = withBack;
+
+  const auto* opener = openByParam.If<std::string>();
+  std::shared_ptr<ValueList> chain = openByParam.List();
+  if (const auto array = openByParam.Array()) chain = std::make_shared<ValueList>(array->items);
+  frame->OpenByFrame(opener ? std::optional(*opener) : std::nullopt);
+  frame->OpenByParams(chain);
+  if (!opener && !chain && !openByParam.IsNone()) {
+    D::error(name + " ShowFrame OpenByParams type must be List<object> or Array openByParam");
+  }
+
+  setBlackBg();
+  return frame->LogicHandler;
+}
+
+FrameMgr::FramePtr FrameMgr::showFrameImp(const std::string& name, const Value& param) {
+  FramePtr frame = GetFrame(name);
+  const bool known = static_cast<bool>(frame);
+  if (!known) {
+    frame = std::make_shared<Frame>();
+    frame->ResName = name;
+    mFrames.Add(name, frame);
+  }
+  frame->waitForDestory.Cancel();
+  _visibleFrames->Add(name);
+
+  if (!known) {
+    frame->showParam = param;
+    frame->OnLoaded += Delegate<void()>::While(this, [this, loading = frame.get()] { OnFrameLoaded(*loading); });
+    if (IProjectResource* resources = RootCore::ResMgr()) resources->SetLowAsyncLoadPriority(false);
+    frame->Load();
+  } else if (frame->IsResOK()) {
+    setFramesByDepth(*frame);
+    frame->Show(param);
+    if (UINeedsGC.contains(name)) DelayGC();
+  } else if (std::exchange(frame->IsClosing, false)) {
+    frame->showParam = param;  // it was closed while loading, and is opened anew
+  }
+  return frame;
+}
+
+void FrameMgr::OnFrameLoaded(Frame& frame) {
+  UILogicFact::MakeUILogic(frame);
+  if (!frame.IsClosing) setFramesByDepth(frame);
+  frame.setParentDoNothing(_3dRootObject);
+  if (const std::shared_ptr<UILogicBase> logic = frame.LogicHandler) {
+    if (logic->NeedUpdateByFrame) _updateFrames.push_back(logic);
+    if (logic->NeedLateUpdateByFrame) _lateUpdateFrames.push_back(logic);
+  }
+  if (IProjectResource* resources = RootCore::ResMgr(); resources && GameState::CurrentState == States::NORMAL) {
+    resources->SetLowAsyncLoadPriority(true);
+  }
+  if (frame.IsClosing) {
+    frame.Visible(false);
+    return;
+  }
+  frame.LoadShow(std::exchange(frame.showParam, {}));
+  if (UINeedsGC.contains(frame.ResName)) DelayGC();
+}
+
+void FrameMgr::setFramesByDepth(Frame& current) {
+  const Ref<host::Canvas> canvas = current.UIPanel();
+  if (!canvas) return;
+  for (const std::string& name : *_visibleFrames) {
+    const FramePtr other = GetFrame(name);
+    const Ref<host::Canvas> panel = other && other.get() != &current ? other->UIPanel() : nullptr;
+    if (!panel || panel->Order() != canvas->Order()) continue;
+    const std::string closed = name;
+    D::error("Error !!!!!! {0} {1}层级相同 {0}被强制关闭了", closed, current.ResName);
+    hideFrameImp(closed, {}, false, false, defaultDestroyDelay);
+    return;
+  }
+}
+
+void FrameMgr::setBlackBg() {
+  for (const std::string& name : *_visibleFrames) {
+    const FramePtr frame = GetFrame(name);
+    if (!frame || !frame->HasBlackBg) continue;
+    showFrameImp(BLACK_BACKGROUND, {});
+    return;
+  }
+  hideFrameImp(BLACK_BACKGROUND, {}, false, false, defaultDestroyDelay);
+}
+
+void FrameMgr::DelayGC() {
+  const DateTime now = Clock::Main().Utc();
+  if ((now - lastFreeResTime).TotalSeconds() <= secondsBetweenCleanUps) return;
+  lastFreeResTime = now;
+  TimerMod::SetTimeout(Delegate<void()>::To<&CleanUpResources>(), 1);
+}
+
+// Hiding.
+
+void FrameMgr::HideFrame(const std::string& name, const Value& returnValue, bool destroy, bool clearOpenBy,
+                         float destroyDelay) {
+  const FramePtr frame = GetFrame(name);
+  if (!frame || (frame->IsClosing && frame->LocalVisible())) return;
+  if (!hideFrameImp(name, returnValue, destroy, true, destroyDelay)) return;
+  if (clearOpenBy) {
+    frame->OpenByFrame(std::nullopt);
+    frame->OpenByParams(nullptr);
+  }
+  if (!frame->LocalVisible()) setOnClose(*frame);
+}
+
+bool FrameMgr::hideFrameImp(const std::string& name, const Value& returnValue, bool destroy, bool byUser,
+                            float destroyDelay) {
+  const FramePtr frame = GetFrame(name);
+  if (!frame) return true;
+  _visibleFrames->Remove(name);
+  const bool wasVisible = frame->LocalVisible();
+  if (!wasVisible) {
+    frame->IsClosing = true;
+  } else if (!frame->IsClosing && frame->Hide(returnValue) > 0 && byUser) {
+    frame->OnClosed += Delegate<void(Frame&)>::Bind<&FrameMgr::setOnClose>(this);
+  }
+
+  const bool keepsNothing = !Root::QualityMgr().CanCacheObject();
+  if (destroy || (keepsNothing && frame->LogicHandler && frame->LogicHandler->AutoDestroy)) {
+    DestroyLater(frame, destroyDelay);
+  }
+  if (frame->HasBlackBg) setBlackBg();
+  return wasVisible;
+}
+
+void FrameMgr::DestroyLater(const FramePtr& frame, float destroyDelay) {
+  const int* longDelay = frameDestroyLongDelay.Find(frame->ResName);
+  const float delay = destroyDelay > 0 && longDelay ? static_cast<float>(*longDelay) : destroyDelay;
+  const auto destroy = Delegate<void()>::While(this, [this, gone = std::weak_ptr(frame)] {
+    if (const FramePtr window = gone.lock()) destoryFrame(window);
+  });
+  frame->waitForDestory.Set(destroy, delay, true);
+}
+
+void FrameMgr::destoryFrame(const FramePtr& window) {
+  if (window->LocalVisible()) return;
+  _visibleFrames->Remove(window->ResName);
+  mFrames.Remove(window->ResName);
+  const std::shared_ptr<UILogicBase> logic = window->LogicHandler;
+  for (auto* updated : {&_updateFrames, &_lateUpdateFrames}) {
+    std::erase_if(*updated, [&logic](const auto& other) { return other.expired() || other.lock() == logic; });
+  }
+  window->OnDestroy();
+}
+
+void FrameMgr::setOnClose(Frame& window) {
+  const std::optional<std::string> opener = window.OpenByFrame();
+  const std::shared_ptr<ValueList> chain = window.OpenByParams();
+  if (opener) {
+    showFrameImp(*opener, window.HideReturnValue);
+  } else if (chain) {
+    const ValueList items = *chain;
+    for (size_t i = 0; i + 1 < items.size(); i += 2) {
+      if (const auto* name = items[i].If<std::string>()) {
+        showFrameImp(*name, items[i + 1]);
+      } else {
+        D::error(window.ResName + " is opened by something that is no frame name");
+      }
+    }
+  } else {
+    return;
+  }
+  setBlackBg();
+}
+
+void FrameMgr::HideFramesExcept(const std::set<std::string>& except, bool destroy) {
+  for (const std::string& name : OrderedSet(*_visibleFrames)) {
+    if (!except.contains(name)) hideFrameImp(name, {}, destroy, false, defaultDestroyDelay);
+  }
+}
+
+void FrameMgr::HideAllFrames(bool destroy, const std::set<std::string>& excludes) {
+  for (const auto& [name, frame] : OrderedMap(mFrames)) {
+    if (!excludes.contains(name)) hideFrameImp(name, {}, destroy, false, defaultDestroyDelay);
+  }
+}
+
+void FrameMgr::DestroyAllHiddenFrames() {
+  for (const auto& [name, frame] : OrderedMap(mFrames)) {
+    const bool stays = frame->LocalVisible() || name == UIDef::UI_LOADING || name == UIDef::UI_MAIN();
+    if (!stays) hideFrameImp(name, {}, true, false, 0);
+  }
+}
+
+std::shared_ptr<Frame> FrameMgr::GetFrame(std::string name) {
+  const FramePtr* frame = mFrames.Find(name);
+  return frame ? *frame : nullptr;
+}
+
+// Every frame.
+
+void FrameMgr::Update() {
+  UpdateLogics();
+  UpdateRatio();
+  UpdateUIParallaxEffect();
+}
+
+void FrameMgr::UpdateLogics() {
+  const float now = host::Time().Real();
+  for (size_t i = 0; i < _updateFrames.size(); ++i) {  // an update may open and destroy screens
+    const std::shared_ptr<UILogicBase> logic = _updateFrames[i].lock();
+    if (!logic || !logic->NeedUpdateByFrame || !logic->Frame || !logic->Frame->Visible()) continue;
+    if (now - logic->LastUpdateTime <= logic->UpdateInterval()) continue;
+    logic->LastUpdateTime = now;
+    try {
+      logic->Update();
+    } catch (const std::exception& error) {
+      D::except(error.what());
+    }
+  }
+}
+
+void FrameMgr::LateUpdate() {
+  for (size_t i = 0; i < _lateUpdateFrames.size(); ++i) {
+    const std::shared_ptr<UILogicBase> logic = _lateUpdateFrames[i].lock();
+    if (!logic || !logic->NeedLateUpdateByFrame || !logic->Frame || !logic->Frame->Visible()) continue;
+    try {
+      logic->LateUpdate();
+    } catch (const std::exception& error) {
+      D::except(error.what());
+    }
+  }
+}
+
+void FrameMgr::UpdateRatio() {
+  const int width = host::Screen().Width(), height = host::Screen().Height();
+  if (height >= width || (width == lastScreenWidth && height == lastScreenHeight)) return;
+  lastScreenWidth = width;
+  lastScreenHeight = height;
+  matchWidthOrHeight = MatchFor(width, height, defaultWidth, defaultHeight);
+  D::error("matchWidthOrHeight={0}", matchWidthOrHeight);
+  Events::Common::NextFrameExecute += Delegate<void()>::Bind<&FrameMgr::SendRatioChangeEvent>(this);
+}
+
+void FrameMgr::SendRatioChangeEvent() {
+  Events::UI::OnScreenRatioChanged.SafeInvoke(matchWidthOrHeight);
+}
+
+void FrameMgr::UpdateUIParallaxEffect() {
+  lastGravity = lastGravity * gravityFilterK + host::Input().Acceleration() * (1 - gravityFilterK);
+  const Vec3 g = Normalized(lastGravity);
+  const float across = std::hypot(g.x, g.z);
+  const Vec2 rotation(glm::degrees(std::atan2(g.x, g.z)), across == 0 ? 0 : glm::degrees(std::atan2(g.y, across)));
+  const Vec2 shift = rotation - lastRotation;
+  lastRotation = rotation;
+  // Where yaw means nothing, and where an angle has gone round, it seems to jump.
+  dgX = g.y > 0.99f || std::abs(shift.x) > 180 ? 0 : shift.x;
+  dgY = std::abs(shift.y) > 180 ? 0 : shift.y;
+}
+
+}  // namespace velmora::Game::UI

@@ -1,0 +1,133 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "app/base_module.h"
+#include "base/clock.h"
+#include "base/ordered.h"
+#include "host/math.h"
+#include "ui/frames/frame.h"
+
+namespace velmora {
+
+namespace host {
+class Camera;
+}
+
+namespace Game::UI {
+
+/// Owns every screen of the game. A screen is opened and closed by the name of its layout: it is loaded when it is
+/// first asked for, kept when it closes, and opened again from there. Screens stack by the orders of their canvases;
+/// two of one order are never open together. Idle ones cost nothing. Main thread only.
+class FrameMgr : public BaseModule {
+ public:
+  static constexpr const char* BLACK_BACKGROUND = "UI-Backblack.prefab";
+
+  static const std::shared_ptr<FrameMgr>& Instance();
+
+  /// Opens the screen, or hands `param` to it when it is open. Answers its logic: none while it loads, or when no class
+  /// drives it. `withBack`: a black backdrop behind the screens. `openByParam` says what is opened when this one
+  /// closes: the name of a screen, which gets the return value, or a list or array of names, each followed by its
+  /// parameter.
+  std::shared_ptr<UILogicBase> ShowFrame(const std::string& name, const Value& param = {}, bool withBack = false,
+                                         const Value& openByParam = {});
+  /// Closes the screen, and opens what `ShowFrame` was told to unless `clearOpenBy`. `destroy`: it goes for good after
+  /// `destroyDelay` seconds, if it is not opened before. One that is closing already goes its way.
+  void HideFrame(const std::string& name, const Value& returnValue = {}, bool destroy = false, bool clearOpenBy = false,
+                 float destroyDelay = 30);
+  /// None when there is no such screen, loading or loaded.
+  std::shared_ptr<Frame> GetFrame(std::string name);
+  /// It was asked to show, and not to hide since; it may still be loading.
+  bool IsVisible(const std::string& frameName) const { return _visibleFrames->Has(frameName); }
+  /// The live set of those.
+  std::shared_ptr<OrderedSet<std::string>> GetVisibleFrames() { return _visibleFrames; }
+
+  // None of these opens what the closed screens were opened by.
+  void HideFramesExcept(const std::set<std::string>& except, bool destroy = false);
+  void HideAllFrames(bool destroy, const std::set<std::string>& excludes = {});
+  /// At once; the loading screen and the main screen stay.
+  void DestroyAllHiddenFrames();
+
+  /// Everything of the user interface stands below it.
+  static Ref<host::Node> GetRoot() { return _3dRootObject; }
+  /// Adopts the root, and takes the first camera below it for the user interface.
+  static void ResetUIRootForScreen(Ref<host::Node> root);
+  static Ref<host::Camera> GetCamera() { return uicamera; }
+  static Ref<host::Camera> UICamera() { return uicamera; }
+  /// Switches all of it on or off.
+  static void ShowUI(bool value);
+
+  // The shape of the screen.
+  float ScreenAspectRatio() const { return _screenAspectRatio; }
+  void ScreenAspectRatio(float value) { _screenAspectRatio = value; }
+  float DefaultAspectRatio() const { return _defaultAspectRatio; }
+  void DefaultAspectRatio(float value) { _defaultAspectRatio = value; }
+  /// Below 1 on screens that are narrower than the layouts.
+  float UIEffectScaleFactor() const { return _uiEffectScaleFactor; }
+  void UIEffectScaleFactor(float value) { _uiEffectScaleFactor = value; }
+  // How far the device has been tilted since the last frame, in degrees.
+  float ParallaxShiftX() const { return dgX; }
+  float ParallaxShiftY() const { return dgY; }
+
+  // Live collections, for the scripts.
+
+  /// Screens after whose opening the resource cache is cleaned.
+  static inline std::set<std::string> UINeedsGC;
+  /// Seconds that take the place of the caller's delay when such a screen is destroyed.
+  OrderedMap<std::string, int>& UIDestroyLongDelay() { return frameDestroyLongDelay; }
+  // What is opened when a screen closes. They outlive the screen.
+  OrderedMap<std::string, std::optional<std::string>>& FrameOpenByParam() { return frameOpenByParam; }
+  OrderedMap<std::string, std::shared_ptr<ValueList>>& FrameOpenByParams() { return frameOpenByParams; }
+
+  void Start() override;
+  void Update() override;
+  void LateUpdate() override;
+  void Dispose() override;
+
+ private:
+  using FramePtr = std::shared_ptr<Frame>;
+
+  FramePtr showFrameImp(const std::string& name, const Value& param);
+  void OnFrameLoaded(Frame& frame);
+  /// False when the screen had not been visible.
+  bool hideFrameImp(const std::string& name, const Value& returnValue, bool destroy, bool byUser, float destroyDelay);
+  void DestroyLater(const FramePtr& frame, float destroyDelay);
+  void destoryFrame(const FramePtr& window);
+
+  void setBlackBg();
+  void setFramesByDepth(Frame& current);
+  void setOnClose(Frame& window);
+  void DelayGC();
+
+  void UpdateLogics();
+  void UpdateRatio();
+  void SendRatioChangeEvent();
+  void UpdateUIParallaxEffect();
+
+  static inline Ref<host::Node> _3dRootObject;
+  static inline Ref<host::Camera> uicamera;
+  OrderedMap<std::string, FramePtr> mFrames;
+  OrderedMap<std::string, std::optional<std::string>> frameOpenByParam;
+  OrderedMap<std::string, std::shared_ptr<ValueList>> frameOpenByParams;
+  OrderedMap<std::string, int> frameDestroyLongDelay;
+  std::shared_ptr<OrderedSet<std::string>> _visibleFrames = std::make_shared<OrderedSet<std::string>>();
+  std::vector<std::weak_ptr<UILogicBase>> _updateFrames, _lateUpdateFrames;
+
+  static constexpr int defaultWidth = 1280, defaultHeight = 720;
+  float _screenAspectRatio = 0, _defaultAspectRatio = 0, _uiEffectScaleFactor = 1;
+  static inline int lastScreenWidth = 0, lastScreenHeight = 0;
+  static inline float matchWidthOrHeight = 1;
+  DateTime lastFreeResTime = Clock::Main().Utc();
+
+  Vec3 lastGravity;
+  Vec2 lastRotation;  // yaw and pitch in degrees
+  float dgX = 0, dgY = 0;
+};
+
+}  // namespace Game::UI
+}  // namespace velmora

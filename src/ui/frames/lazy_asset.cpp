@@ -1,0 +1,115 @@
+#include "ui/frames/lazy_asset.h"
+
+#include <algorithm>
+#include <map>
+#include <utility>
+
+#include "app/game_config.h"
+#include "host/assets/bundle.h"
+#include "host/scene/levels.h"
+#include "host/tree/node.h"
+#include "ui/frames/ui_tools.h"
+
+namespace velmora::Game::UI {
+
+void LazyAsset::Name(const std::string& name) {
+  if (name_ == name) return;
+  GiveBack();
+  name_ = name;
+}
+
+void LazyAsset::Load(LoadPriority priority) {
+  if (!loading_ && !name_.empty() && UITools::GetAssetAction) Request(priority);
+}
+
+void LazyAsset::Request(LoadPriority priority) {
+  loading_ = true;
+  const AssetCallback answer = [self = Ref<LazyAsset>(this), name = name_, priority](const std::string&,
+                                                                                     const Ref<host::Object>& asset) {
+    if (self) {
+      self->Answer(name, asset, priority);
+    } else {
+      UITools::ReleaseAssetAction(name, asset);
+    }
+  };
+  UITools::GetAssetAction(name_, answer, priority, {});
+}
+
+void LazyAsset::Answer(const std::string& name, const Ref<host::Object>& asset, LoadPriority priority) {
+  loading_ = false;
+  if (name != name_) {
+    UITools::ReleaseAssetAction(name, asset);
+    return Load(priority);
+  }
+  GiveBack();
+  held_ = asset;
+  arrived_();
+}
+
+void LazyAsset::GiveBack() {
+  host::Destroy(std::exchange(created_, {}));
+  if (const Ref<host::Object> asset = std::exchange(held_, {})) UITools::ReleaseAssetAction(name_, asset);
+}
+
+Ref<host::Sprite> LazyAsset::Sprite() {
+  const Ref<host::Picture> picture = Get<host::Picture>();
+  if (!picture) return Get<host::Sprite>();
+  if (!created_) {
+    created_ = host::Sprite::Create(picture);
+    created_->Name(CreatedSpriteName);
+  }
+  return created_;
+}
+
+Ref<host::Sprite> LazyAsset::EmptySprite() {
+  return host::BuiltIn("EmptySprite").As<host::Sprite>();
+}
+
+void RefreshMask(const host::Node& node) {
+  const Ref<host::Mask> mask = node.Get<host::Mask>();
+  if (!mask || !mask->Enabled()) return;
+  mask->Enabled(false);
+  mask->Enabled(true);
+}
+
+namespace {
+
+std::map<uint64_t, Delegate<void()>> checks;  // by component, so by age
+
+void CheckAll() {
+  for (const auto& [id, check] : std::map(checks)) check();
+}
+
+}  // namespace
+
+void LazyReload::Add(const host::Component& component, Delegate<void()> check) {
+  static const bool listens = [] {
+    host::Scenes().Loaded += [](const Ref<host::Level>&, host::LoadMode) { CheckAll(); };
+    return true;
+  }();
+  if (listens) checks[component.Id()] = std::move(check);
+}
+
+void LazyReload::Remove(const host::Component& component) {
+  checks.erase(component.Id());
+}
+
+void LazyFade::Begin(host::Component& owner, const Ref<host::Graphic>& graphic, bool arrived) {
+  const Ref<GameConfig> settings = GameConfig::Instance;
+  if (!graphic || !settings || !settings->IsOpenUIAppear) return;
+  float& alpha = graphic->Element().alpha;
+  if (!oriAlpha_) oriAlpha_ = alpha;
+  alpha = 0;
+  owner.Stop(running_);
+  if (arrived && owner.Running()) running_ = owner.Run(FadeIn(graphic, *oriAlpha_));
+}
+
+Routine LazyFade::FadeIn(Ref<host::Graphic> graphic, float goal) {
+  while (graphic && graphic->Element().alpha < goal) {
+    co_await NextFrame{};
+    const float step = GameConfig::Instance ? GameConfig::Instance->appearSpeed * 0.1f : goal;
+    if (graphic) graphic->Element().alpha = std::min(goal, graphic->Element().alpha + step);
+  }
+}
+
+}  // namespace velmora::Game::UI

@@ -1,0 +1,170 @@
+#include "ui/frames/lazy_res_loader.h"
+
+#include "app/game_config.h"
+#include "base/describe.h"
+#include "engine/log/engine_log.h"
+#include "host/device/files.h"
+#include "host/device/preferences.h"
+#include "host/draw/renderers.h"
+#include "host/tree/node.h"
+#include "ui/frames/ui_extensions.h"
+#include "ui/frames/ui_tools.h"
+
+namespace velmora::Game::UI {
+
+LazyResLoader::LazyResLoader()
+    : sprite_(Delegate<void()>::Bind<&LazyResLoader::OnSprite>(this)),
+      raw_(Delegate<void()>::Bind<&LazyResLoader::OnRawImage>(this)),
+      font_(Delegate<void()>::Bind<&LazyResLoader::OnFont>(this)),
+      pressed_(Delegate<void()>::Bind<&LazyResLoader::OnPressed>(this)) {}
+
+void LazyResLoader::SwitchedOn() {
+  if (std::exchange(initializedResource, true)) return;
+  CheckResources();
+  LazyReload::Add(*this, Delegate<void()>::While(this, [this] {
+    for (LazyAsset* asset : {&sprite_, &raw_, &font_, &pressed_}) asset->Forget();
+    CheckResources();
+  }));
+}
+
+void LazyResLoader::CheckResources() {
+  const auto isLost = [](const auto& target) { return target && !(target->Sprite() && target->Sprite()->Image()); };
+  if (isLost(Image) || isLost(SpriteRenderer)) LoadSprite();
+  if (RawImage && !RawImage->Texture()) LoadRawImage();
+  const LoadPriority priority = UIExtensions::LoadPriority(&Self());
+  if (Text && !Text->Font()) font_.Load(priority);
+  if (Button && !Button->PressedSprite()) pressed_.Load(priority);
+}
+
+void LazyResLoader::SpriteName(const std::string& value) {
+  if (value == SpriteName()) return;
+  const Ref<host::Sprite> held = sprite_.Sprite();
+  if (Image && Image->Sprite() == held) Image->Sprite(nullptr);
+  if (SpriteRenderer && SpriteRenderer->Sprite() == held) SpriteRenderer->Sprite(nullptr);
+  sprite_.Name(value);
+}
+
+void LazyResLoader::LoadSprite() {
+  if (sprite_.IsLoading() || SpriteName().empty()) return;
+  if (Image) Image->Sprite(LazyAsset::EmptySprite());
+  if (SpriteRenderer) SpriteRenderer->Sprite(LazyAsset::EmptySprite());
+  sprite_.Load(UIExtensions::LoadPriority(&Self()));
+}
+
+void LazyResLoader::OnSprite() {
+  const Ref<host::Sprite> arrived = sprite_.Sprite();
+  if (!arrived) return;
+  if (Image) Image->Sprite(arrived);
+  if (SpriteRenderer) SpriteRenderer->Sprite(arrived);
+  RefreshMask(Self());
+}
+
+void LazyResLoader::RawImageName(const std::string& value) {
+  if (value == RawImageName()) return;
+  if (RawImage && RawImage->Texture() == raw_.Get<host::Texture>()) RawImage->Texture(nullptr);
+  raw_.Name(value);
+}
+
+void LazyResLoader::LoadRawImage() {
+  if (IsRawImageInStream) {
+    if (RawImageKey.empty() || !Running()) return;
+    enableReleaseRawImage = false;
+    Run(LoadStream());
+    return;
+  }
+  if (raw_.IsLoading() || RawImageName().empty()) return;
+  if (RawImage) RawImage->Texture(LazyAsset::EmptySprite()->Image());
+  if (isAppear) fade_.Begin(*this, RawImage, false);
+  raw_.Load(UIExtensions::LoadPriority(&Self()));
+}
+
+void LazyResLoader::OnRawImage() {
+  isResOk = true;
+  OnRawImageLoaded();
+  if (!Enabled()) return raw_.GiveBack();
+  const Ref<host::Texture> arrived = raw_.Get<host::Texture>();
+  if (RawImage && arrived) RawImage->Texture(arrived);
+  if (isAppear) fade_.Begin(*this, RawImage, true);
+  RefreshMask(Self());
+}
+
+Routine LazyResLoader::LoadStream() {
+  rawImgWWW.Dispose();
+  // The name comes from a server: it may not lead out of the folder.
+  const std::string name = UITools::GetRawResByKey(RawImageKey);
+  const std::string& folder = GameConfig::ExtraResPath;
+  std::optional<std::string> path = host::SafeJoin(host::Places().persistent + "/" + folder, name);
+  if (!path) co_return;
+  if (host::FileSize(*path) < 0) path = host::SafeJoin(host::Places().packaged + "/" + folder, name);
+
+  const host::WebRequest request = host::Web().Get("file://" + *path);
+  rawImgWWW = request;
+  co_await request;
+  if (!request.Error().empty()) {
+    Logger::GetFile(LogFile::Gui).LogError(request.Error() + " " + *path);
+    co_return;
+  }
+  isResOk = true;
+  OnRawImageLoaded();
+  const Ref<host::Picture> picture = request.Picture();
+  if (RawImage && picture) RawImage->Texture(picture);
+  RefreshMask(Self());
+}
+
+void LazyResLoader::ClearRawResKey() {
+  RawImageKey.clear();
+  RawImageName("");
+  IsRawImageInStream = false;
+  rawImgWWW.Dispose();
+}
+
+void LazyResLoader::FontName(const std::string& value) {
+  if (value == FontName()) return;
+  if (Text && Text->Font() == font_.Get<host::Font>()) Text->Font(nullptr);
+  font_.Name(value);
+}
+
+void LazyResLoader::OnFont() {
+  const Ref<host::Font> arrived = font_.Get<host::Font>();
+  if (Text && arrived) Text->Font(arrived);
+  RefreshMask(Self());
+}
+
+void LazyResLoader::ButtonPressedName(const std::string& value) {
+  if (value == ButtonPressedName()) return;
+  if (Button && Button->PressedSprite() == pressed_.Sprite()) Button->PressedSprite(nullptr);
+  pressed_.Name(value);
+}
+
+void LazyResLoader::OnPressed() {
+  if (Button) Button->PressedSprite(pressed_.Sprite());
+  RefreshMask(Self());
+}
+
+void LazyResLoader::Removed() {
+  LazyReload::Remove(*this);
+  rawImgWWW.Dispose();
+  SpriteName("");
+  RawImageName("");
+  FontName("");
+  ButtonPressedName("");
+}
+
+void LazyResLoader::Describe() {
+  velmora::Describe<LazyResLoader>("Game.UI.LazyResLoader")
+      .Base<host::Component>()
+      .Property<std::string>("SpriteName", &LazyResLoader::SpriteName, &LazyResLoader::SpriteName)
+      .Field("Image", &LazyResLoader::Image)
+      .Field("SpriteRenderer", &LazyResLoader::SpriteRenderer)
+      .Property<std::string>("RawImageName", &LazyResLoader::RawImageName, &LazyResLoader::RawImageName)
+      .Field("RawImage", &LazyResLoader::RawImage)
+      .Field("IsRawImageInStream", &LazyResLoader::IsRawImageInStream)
+      .Field("RawImageKey", &LazyResLoader::RawImageKey)
+      .Property<std::string>("FontName", &LazyResLoader::FontName, &LazyResLoader::FontName)
+      .Field("Text", &LazyResLoader::Text)
+      .Property<std::string>("ButtonPressedName", &LazyResLoader::ButtonPressedName, &LazyResLoader::ButtonPressedName)
+      .Field("Button", &LazyResLoader::Button)
+      .Field("isAppear", &LazyResLoader::isAppear);
+}
+
+}  // namespace velmora::Game::UI

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "host/ui/controls.h"
+#include "host/ui/text.h"
+#include "host/web/web.h"
+#include "ui/frames/lazy_asset.h"
+
+namespace velmora {
+
+namespace host {
+class SpriteRenderer;
+}
+
+namespace Game::UI {
+
+/// Loads by name what other components show, when its object is first shown: a sprite, a texture, a font, the pressed
+/// look of a button. Until then they show nothing. After every level load it asks again for what has gone.
+class LazyResLoader : public host::Component {
+ public:
+  LazyResLoader();
+
+  // The sprite of an image, of a sprite renderer, or of both. A new name gives back what the old one loaded.
+  const std::string& SpriteName() const { return sprite_.Name(); }
+  void SpriteName(const std::string& value);
+  void LoadSprite();
+  Ref<host::Image> Image;
+  Ref<host::SpriteRenderer> SpriteRenderer;
+
+  // The texture of a raw image: an asset, or a file beside the bundles that the entry configuration names by a key.
+  const std::string& RawImageName() const { return raw_.Name(); }
+  void RawImageName(const std::string& value);
+  void LoadRawImage();
+  Ref<host::RawImage> RawImage;
+  bool IsRawImageInStream = false;
+  std::string RawImageKey;
+  /// Forgets the file.
+  void ClearRawResKey();
+  /// Whether the texture can be given back by its name.
+  bool EnableReleaseRawImage() const { return enableReleaseRawImage; }
+  /// The raw image has arrived. A frame that waits for a loader without one waits until somebody sets this.
+  bool IsResOk() const { return isResOk; }
+  void IsResOk(bool value) { isResOk = value; }
+  Delegate<void()> OnRawImageLoaded;
+  bool isAppear = false;  // the raw image fades in, when frames do
+
+  const std::string& FontName() const { return font_.Name(); }
+  void FontName(const std::string& value);
+  Ref<host::Text> Text;
+
+  const std::string& ButtonPressedName() const { return pressed_.Name(); }
+  void ButtonPressedName(const std::string& value);
+  Ref<host::Button> Button;
+
+  void SwitchedOn() override;
+  void Removed() override;
+  static void Describe();
+
+ private:
+  void CheckResources();
+  void OnSprite();
+  void OnRawImage();
+  void OnFont();
+  void OnPressed();
+  Routine LoadStream();
+
+  LazyAsset sprite_, raw_, font_, pressed_;
+  LazyFade fade_;
+  host::WebRequest rawImgWWW;
+  bool isResOk = false, enableReleaseRawImage = true, initializedResource = false;
+};
+
+}  // namespace Game::UI
+}  // namespace velmora

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <memory>
+#include <stack>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/value.h"
+#include "host/tree/node.h"
+
+namespace velmora::Game::UI {
+
+/// A UI object that came from a layout, with windows inside it. Main thread only.
+class Window : public Tracked {
+ public:
+  Window() { ++mDebugCount; }
+  Window(const Window&) = delete;
+  ~Window() override { --mDebugCount; }
+
+  std::string ResName;  // the layout that the object came from
+  Ref<host::Node> GameObject() const { return mGameObject; }
+  void GameObject(Ref<host::Node> object) { mGameObject = std::move(object); }
+  /// The object's name, kept from the first time it is asked for. Setting it renames the object only.
+  std::string Name() const;
+  void Name(const std::string& value);
+  Value Data() const { return mData; }
+  void Data(const Value& value) { SetData(value); }
+  void EventReceiver(Ref<Window> window) { mEventReceiver = std::move(window); }
+
+  /// Active, with all above it.
+  bool Visible() const;
+  void Visible(bool value) { HandleVisible(value); }
+  /// Active itself.
+  bool LocalVisible() const;
+  /// Whether its colliders can be hit; setting it switches all of them.
+  bool Enable() const { return GetEnable(); }
+  void Enable(bool value) { SetEnable(value); }
+
+  /// Adds it also when another child has its name, which an assertion tells.
+  void AddChild(std::shared_ptr<Window> child);
+  size_t ChildCount() const { return mChildWindows.size(); }
+  std::shared_ptr<Window> GetChildWindow(const std::string& name) const;
+  std::shared_ptr<Window> GetChildWindow(int index) const;
+  const std::vector<std::shared_ptr<Window>>& GetAllChildren() const { return mChildWindows; }
+  Ref<Window> ParentWindow() const { return mParentWindow; }
+  void ParentWindow(Ref<Window> window) { mParentWindow = std::move(window); }
+  // Each destroys the child; nothing happens when there is none.
+  void RemoveChild(const std::string& name);
+  void RemoveChild(int index);
+  void RemoveChild(const std::shared_ptr<Window>& child);
+
+  /// The first object of that name, this one and inactive ones included; of `parentWindow` when that is given.
+  Ref<host::Node> GetCtrl(std::string_view name, const Window* parentWindow = nullptr) const;
+  /// Follows names that are separated by commas, each searched for below the one before.
+  static Ref<host::Node> GetCtrl(Ref<host::Node> obj, std::string_view names);
+
+  /// Through its parent, where there is one.
+  static void Destroy(const std::shared_ptr<Window>& window);
+  static bool HasFocusWindow();
+  static Ref<Window> FocusWindow();
+
+  virtual void HandleVisible(bool isVisible) { SetVisible(isVisible); }
+  /// False when there is nothing to change.
+  virtual bool SetVisible(bool bVisible);
+  virtual void SetEnable(bool bEnable);
+  virtual bool GetEnable() const { return mEnable; }
+  /// Gives the object back to the resource service and destroys it, then the windows inside.
+  virtual void OnDestroy();
+  virtual void Reset() {}
+  virtual void SetData(const Value& data) { mData = data; }
+  virtual void ClearAllChildren();
+  virtual void PostInit() {}
+
+  static inline std::stack<Ref<Window>> mFocusWindowStack;
+  static inline int mDebugCount = 0;  // living windows
+
+ protected:
+  Ref<host::Node> mGameObject;
+
+ private:
+  bool mEnable = true;
+  Ref<Window> mParentWindow, mEventReceiver = this;
+  std::vector<std::shared_ptr<Window>> mChildWindows;
+  Value mData;
+  mutable std::string name;
+};
+
+}  // namespace velmora::Game::UI

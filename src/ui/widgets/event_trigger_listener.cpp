@@ -1,0 +1,155 @@
+#include "ui/widgets/event_trigger_listener.h"
+
+#include <utility>
+
+#include "base/describe.h"
+#include "host/ui/controls.h"
+#include "ui/frames/ui_tools.h"
+#include "ui/widgets/drag_event_trigger_listener.h"
+
+namespace velmora::Game::UI {
+
+EventTriggerListener& EventTriggerListener::Get(Ref<host::Node> object) {
+  EventTriggerListener& listener = *UITools::AddMissingComponent<EventTriggerListener>(object);
+  listener.go = std::move(object);
+  return listener;
+}
+
+void EventTriggerListener::Remember(host::PointerEvent& eventData) {
+  PointerEventData = eventData.weak_from_this().lock();
+}
+
+void EventTriggerListener::OnPointerClick(host::PointerEvent& eventData) {
+  Remember(eventData);
+  GlobalClickCallback(go);
+  if (dragEventListener && dragEventListener->isDragingToDrop) return dragEventListener->EndDrop(eventData);
+
+  LongPressEnable = false;
+  if (!onDoubleClick) {
+    onClick(go);
+  } else if (std::exchange(beginCheckDoubleClick, !beginCheckDoubleClick)) {
+    Cancel(Delegate<void()>::Bind<&EventTriggerListener::OnSingleClick>(this));
+    onDoubleClick(go);
+  } else {
+    After(doubleClickInterval, Delegate<void()>::Bind<&EventTriggerListener::OnSingleClick>(this));
+  }
+}
+
+void EventTriggerListener::OnSingleClick() {
+  beginCheckDoubleClick = false;
+  onClick(go);
+}
+
+void EventTriggerListener::OnPointerDown(host::PointerEvent& eventData) {
+  Remember(eventData);
+  if (dragEventListener && !isClicking) {
+    isClicking = true;
+    hold_.Set(Delegate<void()>::Bind<&EventTriggerListener::stratDragToDrop>(this), longTimeToDrag, false);
+    return;
+  }
+  LongPressEnable = true;
+  onDown(go);
+  if (!Running()) return;  // it was the last touch
+  if (onLongPress) OnLongPress(true);
+  if (onLongPressTime) OnLongPressTimeFuc(true, true);
+}
+
+void EventTriggerListener::OnPointerUp(host::PointerEvent& eventData) {
+  Remember(eventData);
+  if (dragEventListener && isClicking) return HandleClickIngOut();
+  LongPressEnable = false;
+  onUp(go);
+  if (onLongPress) OnLongPress(false);
+  if (onLongPressTime) OnLongPressTimeFuc(false, true);
+}
+
+void EventTriggerListener::OnPointerEnter(host::PointerEvent& eventData) {
+  Remember(eventData);
+  const Value item = DragEventTriggerListener::PointDragObject;
+  if (onDropEnter && !item.IsNone()) return onDropEnter(item);
+  onEnter(go);
+}
+
+void EventTriggerListener::OnPointerExit(host::PointerEvent& eventData) {
+  Remember(eventData);
+  const Value item = DragEventTriggerListener::PointDragObject;
+  if (onDropExit && !item.IsNone()) return onDropExit(item);
+  onExit(go);
+  if (onLongPressTime) OnLongPressTimeFuc(false, false);
+}
+
+void EventTriggerListener::OnSelect() {
+  PointerEventData = nullptr;
+  onSelect(go);
+}
+
+void EventTriggerListener::OnUpdateSelected() {
+  PointerEventData = nullptr;
+  onUpdateSelect(go);
+}
+
+bool EventTriggerListener::IsInteractable() const {
+  const Ref<host::Button> button = go ? go->Get<host::Button>() : nullptr;
+  return !button || button->Interactable();
+}
+
+void EventTriggerListener::OnLongPress(bool start) {
+  const auto repeat = CountdownAction::Bind<&EventTriggerListener::RepeatLongPress>(this);
+  if (!start || !IsInteractable()) {
+    UITools::GetCountDownActionCallBack(repeat, true);
+    return;
+  }
+  UITools::GetCountDownAction(repeat, LongPressTime, LongPressDelay);
+  onLongPress(go);
+}
+
+void EventTriggerListener::RepeatLongPress(TimeSpan left, bool) {
+  const auto repeat = CountdownAction::Bind<&EventTriggerListener::RepeatLongPress>(this);
+  if (!LongPressEnable) {
+    UITools::GetCountDownActionCallBack(repeat, true);
+    return;
+  }
+  const auto seconds = static_cast<float>(left.TotalSeconds());
+  const float held = LongPressTime - seconds;
+  if (LongPressSpeed && held >= 1 && held < 1.2f) UITools::GetCountDownAction(repeat, seconds, 0.05f);
+  if (LongPressSpeed && held >= 3 && held < 3.2f) UITools::GetCountDownAction(repeat, seconds, 1 / 30.f);
+  onLongPress(go);
+}
+
+void EventTriggerListener::OnLongPressTimeFuc(bool start, bool cancel) {
+  const auto over = CountdownAction::Bind<&EventTriggerListener::LongPressTimeOver>(this);
+  if (start && IsInteractable()) {
+    UITools::GetCountDownAction(over, LongPressEndTime, LongPressEndTime);
+  } else if (UITools::GetCountDownActionCallBack(over, true) && cancel) {
+    onLongPressTime(go, false);
+  }
+}
+
+void EventTriggerListener::LongPressTimeOver(TimeSpan, bool finished) {
+  if (finished) onLongPressTime(go, true);
+}
+
+void EventTriggerListener::HandleClickIngOut() {
+  isClicking = false;
+  hold_.Cancel();
+}
+
+void EventTriggerListener::stratDragToDrop() {
+  if (!std::exchange(isClicking, false) || !dragEventListener || !PointerEventData) return;
+  dragEventListener->StratDrag(*PointerEventData);
+}
+
+void EventTriggerListener::SwitchedOff() {
+  HandleClickIngOut();
+  LongPressEnable = false;
+  OnLongPress(false);
+  OnLongPressTimeFuc(false, false);
+  beginCheckDoubleClick = false;
+  Cancel(Delegate<void()>::Bind<&EventTriggerListener::OnSingleClick>(this));
+}
+
+void EventTriggerListener::Describe() {
+  velmora::Describe<EventTriggerListener>("Game.UI.EventTriggerListener").Base<host::Component>();
+}
+
+}  // namespace velmora::Game::UI
