@@ -6,7 +6,9 @@
 #include "app/game_const.h"
 #include "app/game_state.h"
 #include "app/main.h"
+#include "app/types.h"
 #include "base/clock.h"
+#include "base/describe.h"
 #include "config/sqlite_helper.h"
 #include "core/hub.h"
 #include "core/logger.h"
@@ -23,7 +25,10 @@
 #include "support/closed_port.h"
 #include "support/host_test.h"
 #include "support/quiet_main.h"
+#include "support/screens.h"
 #include "ui/frames/frame_mgr.h"
+#include "ui/frames/ui_logic_base.h"
+#include "ui/frames/ui_logic_fact.h"
 #include "world/config_pack.h"
 #include "world/game_server.h"
 
@@ -39,9 +44,28 @@ using testing::IsEmpty;
 
 using Status = NetModStatus;
 
+/// Keeps what the screens of this test were shown with.
+class PanelLogic : public UI::UILogicBase {
+ public:
+  void OnShow(const Value& param) override { shown[Frame->ResName] = param; }
+  void OnShowRefresh(const Value& param) override { OnShow(param); }
+  static inline std::map<std::string, Value> shown;
+};
+
 class NetModTest : public HostTest {
  protected:
   NetModTest() {
+    DescribeAll();
+    Describe<PanelLogic> logic("Test.PanelLogic");
+    logic.Base<UI::UILogicBase>();
+    for (const char* panel : {"UI-Reconnect.prefab", "UI-KickPanel.prefab"}) {
+      Screens::AddLayout(panel);
+      logic.Note(UI::UILogicHandler{panel});
+    }
+    UI::UILogicFact::VettoInitialize();
+    for (const char* panel : {"UI-Reconnect.prefab", "UI-KickPanel.prefab"}) Functions::UI::ShowUI(panel);
+    Step();  // they are loaded: from now on they are there at once
+    UI::FrameMgr::Instance()->HideAllFrames(false);
     const std::string tables = folder / "tables";
     host::WriteFile(tables + "/ConfParam.json", AsBytes(R"([{"sn": "LoopSleepMS", "value": "1"}])"));
     host::WriteFile(tables + "/ConfStr.json", AsBytes(R"([{"sn": 717030, "strContent": "No connection"},
@@ -52,7 +76,7 @@ class NetModTest : public HostTest {
     Functions::Common::ReconnectChangeStatus += Number([this](int status) { progress.push_back(status); });
     Functions::Net::ReturnToLogin += Call([this] { events += "login "; });
     Functions::Common::UpdateRecconectUIInfo += Delegate<void(int, std::string)>::While(
-        &here, [](int hint, auto) { Panel()->Param.Array()->items.at(0) = hint; });
+        &here, [](int hint, auto) { PanelLogic::shown["UI-Reconnect.prefab"].Array()->items.at(0) = hint; });
     Functions::Scene::HeroClearStatus += Call([this] { events += "clear "; });
     Events::Net::OnConnect += Call([this] { events += "connect "; });
     host::Prefs().Set(GameConst::LOGIN_USER, "anna");
@@ -129,13 +153,13 @@ class NetModTest : public HostTest {
     ASSERT_EQ(mod->Status(), Status::AutoConnecting);
   }
   static void HideReconnectUI() { Functions::UI::HideUI("UI-Reconnect.prefab"); }
-  static std::shared_ptr<UI::Frame> Panel() { return UI::FrameMgr::Instance()->GetFrame("UI-Reconnect.prefab"); }
   /// What the reconnect panel shows; -1 when it is hidden.
   static int Hint() {
-    const auto panel = Panel();
-    return panel && panel->Visible() ? panel->Param.Array()->items.at(0).To<int>() : -1;
+    const bool visible = UI::FrameMgr::Instance()->IsVisible("UI-Reconnect.prefab");
+    return visible ? PanelLogic::shown["UI-Reconnect.prefab"].Array()->items.at(0).To<int>() : -1;
   }
 
+  const Screens screens;
   GameServer server;
   const ClosedPort closed;
   const std::shared_ptr<NetMod> mod = std::make_shared<NetMod>();
@@ -291,12 +315,12 @@ TEST_F(NetModTest, AKickWaitsForTheCharacterList) {
   GameState::EnterState(States::SELECTROLE);
   Pass(0);
   EXPECT_EQ(mod->Status(), Status::Disconnected);
-  EXPECT_EQ(UI::FrameMgr::Instance()->GetFrame("UI-KickPanel.prefab")->Param, Value("Kicked"));
+  EXPECT_EQ(PanelLogic::shown["UI-KickPanel.prefab"], Value("Kicked"));
 
   Enter();
   server.Kick("Maintenance");
   ASSERT_TRUE(Until(Status::Disconnected));
-  EXPECT_EQ(UI::FrameMgr::Instance()->GetFrame("UI-KickPanel.prefab")->Param, Value("Maintenance"));
+  EXPECT_EQ(PanelLogic::shown["UI-KickPanel.prefab"], Value("Maintenance"));
 }
 
 TEST_F(NetModTest, ComesBackFromTheBackground) {

@@ -1,0 +1,24 @@
+#include "support/screens.h"
+
+#include "engine/root/root_core.h"
+#include "host/assets/bundle.h"
+#include "host/draw/camera.h"
+#include "ui/frames/frame_mgr.h"
+
+namespace velmora {
+
+Screens::Screens() : root(host::Node::Create("UIRoot")) {
+  const Ref<host::Camera> camera = host::Node::Create("UICamera", root)->Add<host::Camera>();
+  camera->Flat(true);
+  RootCore::Start(host::Node::Create("Root"), {});
+  Game::UI::FrameMgr::ResetUIRootForScreen(root);
+  Game::UI::FrameMgr::Instance()->Start();
+}
+
+void Screens::AddLayout(const std::string& name, std::string_view tree) {
+  host::ContainerWriter file;
+  file.Add(host::AssetKind::Template, name, tree);
+  RootCore::ResMgr()->RegisterAsset(name, host::Bundle::FromBytes(file.Take())->LoadNow(name));
+}
+
+}  // namespace velmora
