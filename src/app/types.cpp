@@ -12,7 +12,7 @@
 #include "ui/frames/lazy_load_text.h"
 #include "ui/frames/lazy_res_loader.h"
 #include "ui/frames/ui_logic_base.h"
-#include "ui/lists/game_ui_container.h"
+#include "ui/lists/game_tile_loop.h"
 #include "ui/widgets/drag_event_trigger_listener.h"
 
 namespace velmora {
