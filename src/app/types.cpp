@@ -13,6 +13,7 @@
 #include "ui/frames/lazy_res_loader.h"
 #include "ui/frames/ui_logic_base.h"
 #include "ui/lists/game_tile_loop.h"
+#include "ui/lists/layout_content_size_fitter.h"
 #include "ui/widgets/drag_event_trigger_listener.h"
 
 namespace velmora {
@@ -29,6 +30,7 @@ void DescribeAll() {
   LazyLoadText::Describe();
   LazyResLoader::Describe();
   LazyLoadReference::Describe();
+  LayoutContentSizeFitter::Describe();
   Describe<UILogicBase>("Game.UI.UILogicBase");
   Describe<GameUIComponent>("Game.UI.GameUIComponent");
   Describe<GameUIContainer>("Game.UI.GameUIContainer").Base<GameUIComponent>();

@@ -112,12 +112,13 @@ void GameTileLoop::Clear() {
   dataCount = 0;
 }
 
-/// The items have been through a layout, so their true size is known.
 void GameTileLoop::NextFrameRun() {
   if (ChildCount() == 0) return;
-  const Vec2 size = host::UIRect::Of(*GetChildByIndex(0)).Size();
-  if (size == Vec2()) return SetEnsureSizeLoop(dataCount);
-  m_GridSize = size + m_itemSpacing;
+  if (!m_LayoutGroup.As<host::GridGroup>()) {  // the layout has given the items their true size, or will do so
+    const Vec2 size = host::UIRect::Of(*GetChildByIndex(0)).Size();
+    if (size == Vec2()) return SetEnsureSizeLoop(dataCount);
+    m_GridSize = size + m_itemSpacing;
+  }
   DataCount(dataCount);
 }
 
