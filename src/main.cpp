@@ -105,7 +105,7 @@ class Timeline : public host::Component {
 std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
   using Game::GameState, Game::States;
   const auto connected = [] { return Game::Functions::Net::IsConnected.SafeInvoke(); };
-  const auto played = [&world, seconds, since = -1.f]() mutable {
+  const auto played = [seconds, since = -1.f]() mutable {
     if (since < 0) since = host::Time().Real();
     return host::Time().Real() - since >= seconds;
   };

@@ -158,6 +158,7 @@ DataTable SqliteDatabase::ExecuteQuery(const std::string& query, std::span<const
   int result;
   while ((result = sqlite3_step(statement)) == SQLITE_ROW) {
     std::vector<Cell> row;
+    row.reserve(table.Columns.size());
     for (int i = 0; i < columns; ++i) row.push_back(Column(statement, i));
     table.AddRow(std::move(row));
   }

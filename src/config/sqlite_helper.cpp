@@ -106,6 +106,7 @@ std::optional<DataTable> SQLiteHelper::GetSelectFieldWhereCondition(
     const std::string& name, const std::string& fieldName,
     const std::vector<std::pair<std::string, std::string>>& conditions) {
   std::vector<Cell> values;
+  values.reserve(conditions.size());
   for (const auto& [column, value] : conditions) values.emplace_back(value);
   const auto query = [&] {
     std::string text = "SELECT " + ColumnList(fieldName) + " FROM " + Quoted(name);

@@ -1,10 +1,11 @@
 #include "core/guide_util.h"
 
-#include <ranges>
+#include <algorithm>
 #include <string>
 #include <utility>
 
 #include "base/text/format.h"
+#include "base/text/split.h"
 #include "ui/frames/frame_mgr.h"
 
 namespace velmora {
@@ -15,8 +16,7 @@ Ref<host::Node> GuideUtil::GetUITransformByID(std::string_view id) {
   const auto follow = [&tran, &names] {
     if (tran && !names.empty()) tran = tran->Find(std::exchange(names, {}));
   };
-  for (const auto& range : std::views::split(id, '/')) {
-    const std::string_view part(range.begin(), range.end());
+  for (const std::string_view part : Split(id, "/")) {
     if (part.starts_with('#')) {
       follow();
       tran = getChildByFunc(tran, part);
@@ -39,8 +39,8 @@ Ref<host::Node> GuideUtil::getChildByIndex(Ref<host::Node> tran, int index) {
   if (!tran || index < 0) return nullptr;
   const std::vector<Ref<host::Node>> children = tran->Children();
   size_t place = static_cast<size_t>(index);
-  for (const Ref<host::Node>& child : children | std::views::take(2)) {
-    if (child->Name() == "Template" || child->Name().starts_with("pool_")) ++place;
+  for (size_t i = 0; i < std::min<size_t>(2, children.size()); ++i) {
+    if (children[i]->Name() == "Template" || children[i]->Name().starts_with("pool_")) ++place;
   }
   return place < children.size() ? children[place] : nullptr;
 }

@@ -41,13 +41,12 @@ void ModuleMgr::AddModule(std::shared_ptr<IModule> mod, bool needUpdate, bool ne
   allMods.push_back(std::move(mod));
 }
 
-void ModuleMgr::RemoveModule(const std::shared_ptr<IModule>& mod) {
-  const std::shared_ptr<IModule> held = mod;  // the argument may be an element of the lists
-  update.Remove(held);
-  lateUpdate.Remove(held);
-  Take(allMods, held);
-  existSet.erase(TypeOf(*held));
-  held->Dispose();
+void ModuleMgr::RemoveModule(std::shared_ptr<IModule> mod) {
+  update.Remove(mod);
+  lateUpdate.Remove(mod);
+  Take(allMods, mod);
+  existSet.erase(TypeOf(*mod));
+  mod->Dispose();
 }
 
 void ModuleMgr::Start() {

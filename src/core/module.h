@@ -57,7 +57,7 @@ class ModuleMgr : public AbstractModule {
   /// Ignored when its class is bypassed or registered already. Doesn't start it. Its first update is in the next pass.
   void AddModule(std::shared_ptr<IModule> mod, bool needUpdate = false, bool needLateUpdate = false);
   /// Disposes it at once; a pass that runs may still reach it one last time.
-  void RemoveModule(const std::shared_ptr<IModule>& mod);
+  void RemoveModule(std::shared_ptr<IModule> mod);
   const std::vector<std::shared_ptr<IModule>>& AllMods() const { return allMods; }
   const std::vector<std::shared_ptr<IModule>>& UpdateMods() const { return update.mods; }
   const std::vector<std::shared_ptr<IModule>>& LateUpdateMods() const { return lateUpdate.mods; }

@@ -93,7 +93,7 @@ int VectorUtil::GetQuadrant(Vec3 sourcePos, Vec3 sourceRight, Vec3 targetPos) {
 bool VectorUtil::IsPolygonContainsPoint(std::span<const Vec3> vertexs, Vec3 point) {
   bool inside = false;
   for (size_t i = 0; i < vertexs.size(); ++i) {
-    const Vec3 a = vertexs[i], b = vertexs[(i + vertexs.size() - 1) % vertexs.size()];
+    const Vec3 &a = vertexs[i], &b = vertexs[(i + vertexs.size() - 1) % vertexs.size()];
     if ((a.z > point.z) == (b.z > point.z)) continue;
     if (point.x - a.x < (b.x - a.x) * (point.z - a.z) / (b.z - a.z)) inside = !inside;
   }

@@ -44,6 +44,7 @@ TEST(CodecTest, WhatIsWrittenFollowsFromTheValueAlone) {
   EXPECT_EQ(Filled<DQuest>([](auto&) {}), "08001000") << "required numbers are written though they are zero";
   EXPECT_EQ(Filled<DQuest>([](auto& m) { m.id = m.npcId = -1; }), "08ffffffffffffffffff01100040ffffffffffffffffff01");
   EXPECT_EQ(Filled<DUnionMemberInfo>([](auto&) {}), "0800") << "an unset required text is not written";
+  EXPECT_EQ(Filled<DMatchParam>([](auto& m) { m.setValue("a"); }), "120161");
   EXPECT_EQ(Filled<DUnionMemberInfo>([](auto& m) { m.memberName = ""; }), "08001200") << "an empty one is";
   EXPECT_EQ(Filled<DButton>([](auto& m) { m.msgData = Bytes(); }), "1a00");
   EXPECT_EQ(Filled<CSStageSwitch>([](auto& m) { m.toPos = DVector2(); }), "2200") << "a record of zeros is a record";

@@ -130,9 +130,9 @@ void WriteClass(Printer& out, const Descriptor& message) {
     std::string twin = field.name();
     twin[0] = static_cast<char>(std::toupper(twin[0]));
     out.Print(IsNumber(field) ? "  $type$ get$twin$() const { return $name$; }\n"
-                                "  void set$twin$($type$ value) { $name$ = value; }\n"
+                                "  void set$twin$($type$ value) { this->$name$ = value; }\n"
                               : "  const $type$& get$twin$() const { return $name$; }\n"
-                                "  void set$twin$($type$ value) { $name$ = std::move(value); }\n",
+                                "  void set$twin$($type$ value) { this->$name$ = std::move(value); }\n",
               "type", MemberType(field), "twin", twin, "name", MemberName(field));
   }
   if (message.field_count()) out.Print("  uint8_t* _write(Writer& writer, uint8_t* at) const override;\n");

@@ -93,7 +93,7 @@ void AutoUpdateMod::OnFinishAction() {
 
 void AutoUpdateMod::Leave() {
   for (const auto& module : Utils::ModuleMgr::Inst().AllMods()) {
-    if (module.get() == this) return Utils::ModuleMgr::Inst().RemoveModule(std::shared_ptr(module));
+    if (module.get() == this) return Utils::ModuleMgr::Inst().RemoveModule(module);
   }
 }
 
