@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/clock.h"
+#include "host/draw/drawing.h"
 #include "host/input/input.h"
 #include "host/motion/animation.h"
 
@@ -28,6 +29,7 @@ host::Setup SetUpIn(const TempFolder& folder) {
 
 HostTest::HostTest() : app(SetUpIn(folder)) {
   host::Animation::recording = true;
+  host::Drawing().recording = true;
 }
 
 HostTest::~HostTest() = default;

@@ -1,9 +1,5 @@
 #include "support/screens.h"
 
-#include "app/game_state.h"
-#include "core/countdown_mod.h"
-#include "core/hub.h"
-#include "core/timer_mod.h"
 #include "engine/root/root_core.h"
 #include "host/assets/bundle.h"
 #include "host/draw/camera.h"
@@ -11,31 +7,10 @@
 
 namespace velmora {
 
-namespace {
-
-class MainLoop : public host::Component {
- public:
-  void Update() override {
-    const Delegate<void()> queued = Game::Events::Common::NextFrameExecute.Act();
-    Game::Events::Common::NextFrameExecute.Dispose();
-    queued();
-    Game::UI::FrameMgr::Instance()->Update();
-    TimerMod::Instance()->Update();
-    CountdownMod::Instance()->Update();
-  }
-  void LateUpdate() override { Game::UI::FrameMgr::Instance()->LateUpdate(); }
-};
-
-}  // namespace
-
-Screens::Screens() : root(host::Node::Create("UIRoot")), countdowns_(std::make_shared<CountdownMod>()) {
+Screens::Screens() : root(host::Node::Create("UIRoot")) {
   const Ref<host::Camera> camera = host::Node::Create("UICamera", root)->Add<host::Camera>();
   camera->Flat(true);
-  const Ref<host::Node> engine = host::Node::Create("Root");
-  RootCore::Start(engine, {});
-  engine->Add<MainLoop>();
-  TimerMod::Instance()->Start();
-  countdowns_->Start();
+  RootCore::Start(host::Node::Create("Root"), {});
   Game::UI::FrameMgr::ResetUIRootForScreen(root);
   Game::UI::FrameMgr::Instance()->Start();
 }

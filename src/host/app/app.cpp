@@ -9,6 +9,7 @@
 #include "host/device/device.h"
 #include "host/device/files.h"
 #include "host/device/preferences.h"
+#include "host/draw/drawing.h"
 #include "host/input/input.h"
 #include "host/threads.h"
 #include "host/tree/world.h"
@@ -27,6 +28,7 @@ void Arrive() {
 
 // One frame, in order. A room of the host that has a share in it has a line here.
 void (*const phases[])() = {
+    [] { Drawing().records.clear(); },
     Arrive,
     [] { Input().Advance(); },
     TouchCanvases,
@@ -38,6 +40,7 @@ void (*const phases[])() = {
     [] { TheWorld().Animate(); },
     [] { TheWorld().LateUpdate(); },
     UpdateCanvases,
+    DrawCameras,
     [] { TheWorld().routines.RunEndOfFrame(); },
     [] { TheWorld().Remove(); },
 };

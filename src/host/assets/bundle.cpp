@@ -8,6 +8,8 @@
 #include "host/app/on_main.h"
 #include "host/assets/stored.h"
 #include "host/device/files.h"
+#include "host/draw/drawing.h"
+#include "host/draw/picture.h"
 #include "host/draw/sprite.h"
 #include "host/threads.h"
 #include "host/tree/world.h"
@@ -329,6 +331,9 @@ std::optional<LevelPlan> Bundle::PlanLevel(const std::string& name) {
       const Json& nodes = text->json.at("nodes");
       for (size_t i = 0; i < json::Count(nodes); ++i) {
         Safely([&] { BuildTree(json::Item(nodes, i), {}, name, bundle.Get()); });
+      }
+      for (const Json& map : text->json.value("lightMaps", Json::array())) {
+        Drawing().lightMaps.push_back(Bundle::Find(json::Text(map), AssetKind::Picture, bundle.Get()).As<Picture>());
       }
     };
     return LevelPlan{build, [text] { return text->read ? 1.f : 0.f; }};

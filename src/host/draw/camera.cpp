@@ -1,19 +1,39 @@
 #include "host/draw/camera.h"
 
+#include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "base/describe.h"
 #include "host/device/device.h"
+#include "host/draw/renderers.h"
 #include "host/draw/texture.h"
 #include "host/tree/node.h"
 
 namespace velmora::host {
 
+std::vector<Ref<Camera>>& Camera::Working() {
+  static std::vector<Ref<Camera>> cameras;
+  return cameras;
+}
+
+void Camera::SwitchedOn() {
+  Working().push_back(this);
+}
+
+void Camera::SwitchedOff() {
+  std::erase_if(Working(), [this](const Ref<Camera>& camera) { return !camera || camera == this; });
+}
+
 Ref<Camera> Camera::Main() {
-  for (const Ref<Camera>& camera : FindAll<Camera>()) {
-    if (camera->Enabled() && camera->Self().Tag() == "MainCamera") return camera;
+  std::vector<Ref<Camera>> main;
+  for (const Ref<Camera>& camera : Working()) {
+    if (camera && camera->Self().Tag() == "MainCamera") main.push_back(camera);
   }
-  return {};
+  if (main.empty()) return {};
+  if (main.size() == 1) return main.front();
+  const auto isMain = [&](const Ref<Camera>& c) { return std::find(main.begin(), main.end(), c) != main.end(); };
+  const std::vector<Ref<Camera>> all = FindAll<Camera>();
+  return *std::find_if(all.begin(), all.end(), isMain);
 }
 
 Vec2 Camera::PictureSize() const {
@@ -55,6 +75,22 @@ Ray Camera::ScreenRay(Vec2 pixel) const {
   };
   const Vec3 origin = at(-1);
   return {origin, Normalized(at(0) - origin)};
+}
+
+bool Camera::Sees(const Renderer& renderer) const {
+  if (!renderer.Running() || !renderer.Self().IsOn(Layers())) return false;
+  const Box box = renderer.Bounds();
+  const Mat4 toClip = Projection() * ToCamera();
+  int beyond = 0b111111;  // the sides of the view beyond which all corners lie
+  for (int corner = 0; corner < 8; ++corner) {
+    const Vec3 away(corner & 1 ? 0.5f : -0.5f, corner & 2 ? 0.5f : -0.5f, corner & 4 ? 0.5f : -0.5f);
+    const Vec4 point = toClip * Vec4(box.centre + box.size * away, 1);
+    int sides = 0;
+    for (int axis = 0; axis < 3; ++axis)
+      sides |= (point[axis] < -point.w) << axis | (point[axis] > point.w) << (3 + axis);
+    beyond &= sides;
+  }
+  return beyond == 0;
 }
 
 void Camera::Describe() {

@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "host/math.h"
 #include "host/tree/component.h"
@@ -10,6 +11,7 @@
 namespace velmora::host {
 
 class DrawList;
+class Renderer;
 class RenderTarget;
 class Shader;
 
@@ -72,18 +74,29 @@ class Camera : public Component {
   /// From the near plane on.
   Ray ScreenRay(Vec2 pixel) const;
 
+  /// What it has in sight: on its layers, and not beyond a side of its view.
+  bool Sees(const Renderer& renderer) const;
   /// Draws at once, enabled or not.
   void Draw();
   /// Draws everything with `shader` instead of its own, where that has a counterpart by `tag`.
   void Replace(Ref<Shader> shader, std::string tag);
+  Ref<Shader> Replacement() const { return replacement_; }
   // Lists that run after the opaque pass.
   void Add(std::shared_ptr<DrawList> list);
   void Remove(const DrawList& list);
 
+  void SwitchedOn() final;
+  void SwitchedOff() final;
   static void Describe();
 
  private:
+  friend void DrawCameras();
+
+  /// Those that are on, by age.
+  static std::vector<Ref<Camera>>& Working();
   Vec2 PictureSize() const;
+  void ShowToWatchers();
+  void RunPasses(RenderTarget& picture) const;
 
   struct Settings {
     int layers = -1;
@@ -96,6 +109,9 @@ class Camera : public Component {
     std::optional<Mat4> projection, toCamera;
   };
   Settings settings_;
+  Ref<Shader> replacement_;
+  std::string replacedTag_;
+  std::vector<std::shared_ptr<DrawList>> lists_;
 };
 
 }  // namespace velmora::host

@@ -49,6 +49,7 @@ RenderTarget& RenderTarget::OfScreen() {
   static RenderTarget screen;
   if (screen.Width() != Screen().Width() || screen.Height() != Screen().Height()) {
     screen.Resize(Screen().Width(), Screen().Height());
+    screen.Name("screen");
   }
   return screen;
 }
@@ -62,8 +63,13 @@ void RenderTarget::Clear(Rgba colour) {
   cleared_ = ToRgba8(colour);
 }
 
-void RenderTarget::Fill(const PixelGrid& from) {
-  if (!from.Empty()) pixels_ = from.Stretched(Width(), Height());
+void RenderTarget::Fill(const Texture& from) {
+  const auto* plain = dynamic_cast<const RenderTarget*>(&from);
+  if (plain && plain->pixels_.Empty()) {
+    Clear(ToRgba(plain->cleared_));
+  } else if (!from.Content().Empty()) {
+    pixels_ = from.Content().Stretched(Width(), Height());
+  }
 }
 
 const PixelGrid& RenderTarget::Content() const {

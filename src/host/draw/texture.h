@@ -41,8 +41,8 @@ class RenderTarget final : public Texture {
 
   int DepthBits() const { return depthBits_; }
   void Clear(Rgba colour);
-  /// Replaces its content by `from`, stretched to its size.
-  void Fill(const PixelGrid& from);
+  /// Replaces its content by that of `from`, stretched to its size.
+  void Fill(const Texture& from);
   const PixelGrid& Content() const override;
 
  private:

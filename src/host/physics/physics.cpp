@@ -40,7 +40,7 @@ size_t CastRay(const Ray& ray, float length, int layers, std::span<RayHit> hits)
   size_t count = 0;
   for (const Collider* collider : RunningColliders()) {
     const Node& node = collider->Self();
-    if (!collider->Running() || (static_cast<uint32_t>(layers) >> (node.Layer() & 31) & 1) == 0) continue;
+    if (!collider->Running() || !node.IsOn(layers)) continue;
     const bool full = count == hits.size();
     const auto touch = collider->Hit(node.RayToLocal(unit), full ? hits.back().distance : length);
     if (!touch || (full && touch->along >= hits.back().distance)) continue;

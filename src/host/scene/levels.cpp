@@ -6,6 +6,8 @@
 
 #include "host/app/log.h"
 #include "host/app/time.h"
+#include "host/draw/drawing.h"
+#include "host/draw/picture.h"
 #include "host/tree/world.h"
 
 namespace velmora::host {
@@ -109,11 +111,15 @@ void Levels::GoLive() {
 void Levels::GoLive(LevelLoad::State& load) {
   Level& level = Make(load.name, false);
   const Ref<Level> before = std::exchange(active_, &level);
+  std::vector<Ref<Picture>>& lightMaps = Drawing().lightMaps;
   if (load.mode == LoadMode::Single) {
     while (At(0).Get() != &level) DestroyNow(At(0));  // what their last hooks make is part of the new level
+    lightMaps.clear();
     Time().LevelBegins();
   }
+  const auto others = static_cast<std::ptrdiff_t>(lightMaps.size());
   Safely(load.plan.build);
+  level.lightMaps_.assign(lightMaps.begin() + others, lightMaps.end());
   if (load.mode == LoadMode::Additive) active_ = before;
 
   level.live_ = true;
@@ -138,6 +144,9 @@ std::unique_ptr<Level> Levels::Release(Level& level) {
   const auto place = std::find_if(all_.begin(), all_.end(), [&](const auto& own) { return own.get() == &level; });
   std::unique_ptr<Level> released = std::move(*place);
   all_.erase(place);
+  const auto& maps = released->lightMaps_;
+  std::erase_if(Drawing().lightMaps,
+                [&](const Ref<Picture>& map) { return std::find(maps.begin(), maps.end(), map) != maps.end(); });
   return released;
 }
 

@@ -13,6 +13,7 @@
 namespace velmora::host {
 
 class Node;
+class Picture;
 
 enum class LoadMode { Single = 0, Additive = 1 };
 
@@ -32,6 +33,7 @@ class Level final : public Object {
   friend class World;
 
   std::vector<std::unique_ptr<Node>> roots_;
+  std::vector<Ref<Picture>> lightMaps_;
   bool live_;
 };
 
@@ -55,7 +57,7 @@ class LevelLoad {
 
 /// How a level comes into being.
 struct LevelPlan {
-  std::function<void()> build;      // makes the nodes, on the main thread, when the level goes live
+  std::function<void()> build;      // makes the nodes and adds the light maps, on the main thread, when it goes live
   std::function<float()> progress;  // of the work that goes on before, 1: ready; none: ready at once
 };
 

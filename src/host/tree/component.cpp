@@ -53,6 +53,10 @@ void Component::Cancel(const Delegate<void()>& call) {
   TheWorld().calls.Cancel(*this, call);
 }
 
+void Component::WatchView() {
+  TheWorld().watchers.push_back({this});
+}
+
 bool Component::CanRun() const {
   return !gone_ && node_ && node_->ActiveInTree();
 }

@@ -67,7 +67,7 @@ class Component : public Object {
  protected:
   Component() = default;
   /// In `Created`: asks for `BeforeDraw`, `Seen` and `Unseen`.
-  void WatchView() { watchesView_ = true; }
+  void WatchView();
 
  private:
   // Every frame, by order of `Start`. Private, so that no override calls them: they take a component that has no
@@ -86,7 +86,7 @@ class Component : public Object {
   /// Runs the hooks that lead from what it was to what it should be.
   void Settle();
 
-  bool enabled_ = true, watchesView_ = false;
+  bool enabled_ = true;
   bool created_ = false, on_ = false, awaitsStart_ = false, started_ = false;
   bool updates_ = true, animates_ = true, updatesLate_ = true, ranRoutines_ = false;
   Node* node_ = nullptr;

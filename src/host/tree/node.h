@@ -41,6 +41,8 @@ class Node final : public Object {
 
   int Layer() const { return layer_; }
   void Layer(int layer) { layer_ = layer; }
+  /// Bit n of the mask: layer n.
+  bool IsOn(int layers) const { return (static_cast<uint32_t>(layers) >> (layer_ & 31) & 1) != 0; }
   const std::string& Tag() const { return tag_; }
   void Tag(std::string tag) { tag_ = std::move(tag); }
   // Kept for those who ask.

@@ -39,6 +39,13 @@ class World {
   Routines routines;
   std::map<uint64_t, std::shared_ptr<Object>> assets;  // by id, so by age
 
+  struct Watcher {
+    Ref<Component> component;
+    bool seen = false;     // what it was told
+    bool seenNow = false;  // in this frame
+  };
+  std::vector<Watcher> watchers;  // of their renderers' visibility
+
  private:
   template <void (Component::*Hook)()>
   static void Run(const std::vector<Component*>& components);
