@@ -6,14 +6,14 @@
 #include "core/debug_tools.h"
 #include "engine/cache/res_config.h"
 #include "net/gm_toggles.h"
+#include "render/types.h"
 #include "scene/types.h"
 #include "ui/frames/lazy_load_image.h"
 #include "ui/frames/lazy_load_reference.h"
 #include "ui/frames/lazy_load_text.h"
 #include "ui/frames/lazy_res_loader.h"
 #include "ui/frames/ui_logic_base.h"
-#include "ui/lists/game_tile_loop.h"
-#include "ui/lists/layout_content_size_fitter.h"
+#include "ui/lists/game_ui_container.h"
 #include "ui/widgets/drag_event_trigger_listener.h"
 
 namespace velmora {
@@ -30,7 +30,6 @@ void DescribeAll() {
   LazyLoadText::Describe();
   LazyResLoader::Describe();
   LazyLoadReference::Describe();
-  LayoutContentSizeFitter::Describe();
   Describe<UILogicBase>("Game.UI.UILogicBase");
   Describe<GameUIComponent>("Game.UI.GameUIComponent");
   Describe<GameUIContainer>("Game.UI.GameUIContainer").Base<GameUIComponent>();
@@ -41,6 +40,7 @@ void DescribeAll() {
 
   ResConfig::Describe();
   DescribeScene();
+  DescribeRender();
 
   DescribeDebugTools();
 }

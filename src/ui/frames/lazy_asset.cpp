@@ -19,24 +19,26 @@ void LazyAsset::Name(const std::string& name) {
 }
 
 void LazyAsset::Load(LoadPriority priority) {
-  if (IsLoading() || name_.empty() || !UITools::GetAssetAction) return;
-  loading_ = name_;
-  const AssetCallback answer = [self = Ref<LazyAsset>(this), priority](const std::string& name,
-                                                                       const Ref<host::Object>& asset) {
+  if (!loading_ && !name_.empty() && UITools::GetAssetAction) Request(priority);
+}
+
+void LazyAsset::Request(LoadPriority priority) {
+  loading_ = true;
+  const AssetCallback answer = [self = Ref<LazyAsset>(this), name = name_, priority](const std::string&,
+                                                                                     const Ref<host::Object>& asset) {
     if (self) {
       self->Answer(name, asset, priority);
     } else {
       UITools::ReleaseAssetAction(name, asset);
     }
   };
-  const Delegate<void()> unknown([answer, name = name_] { answer(name, nullptr); });
-  UITools::GetAssetAction(name_, answer, priority, unknown);
+  UITools::GetAssetAction(name_, answer, priority, {});
 }
 
 void LazyAsset::Answer(const std::string& name, const Ref<host::Object>& asset, LoadPriority priority) {
-  if (name == loading_) loading_.clear();
+  loading_ = false;
   if (name != name_) {
-    if (asset) UITools::ReleaseAssetAction(name, asset);
+    UITools::ReleaseAssetAction(name, asset);
     return Load(priority);
   }
   GiveBack();

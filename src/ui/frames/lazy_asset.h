@@ -20,11 +20,11 @@ class LazyAsset : public Tracked {
   /// Another name gives back what is held; it loads nothing.
   void Name(const std::string& name);
   const std::string& Name() const { return name_; }
-  bool IsLoading() const { return !loading_.empty() && loading_ == name_; }
+  bool IsLoading() const { return loading_; }
   /// Nothing happens without a name, or while an answer is on its way.
   void Load(LoadPriority priority);
   /// The level has taken all pending requests with it.
-  void Forget() { loading_.clear(); }
+  void Forget() { loading_ = false; }
   void GiveBack();
 
   template <class T>
@@ -40,13 +40,14 @@ class LazyAsset : public Tracked {
   static Ref<host::Sprite> EmptySprite();
 
  private:
+  void Request(LoadPriority priority);
   void Answer(const std::string& name, const Ref<host::Object>& asset, LoadPriority priority);
 
   Delegate<void()> arrived_;
   std::string name_;
   Ref<host::Object> held_;  // as it came, under `name_`
   Ref<host::Sprite> created_;
-  std::string loading_;  // what is on its way
+  bool loading_ = false;
 };
 
 /// The area that a mask on the node cuts is computed anew.

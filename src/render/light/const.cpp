@@ -1,0 +1,155 @@
+#include "render/light/const.h"
+
+#include "host/app/log.h"
+#include "host/draw/renderers.h"
+#include "render/layer_def.h"
+#include "render/shader_find.h"
+
+namespace velmora {
+
+namespace {
+
+Ref<host::Camera> FindOrMakeCamera(const char* name) {
+  Ref<host::Node> object = host::FindNode(name);
+  if (!object) object = host::Node::Create(name);
+  const Ref<host::Camera> camera = object->Get<host::Camera>();
+  return camera ? camera : object->Add<host::Camera>();
+}
+
+void SetUp(host::Camera& camera, int halfHeight, int layer, float order) {
+  camera.Flat(true);
+  camera.HalfHeight(static_cast<float>(halfHeight));
+  camera.Near(0.3f);
+  camera.Far(50);
+  camera.Layers(1 << layer);
+  camera.Depth(order);
+  camera.Hdr(false);
+}
+
+void Follow(const host::Camera& camera, Vec3 point, Vec3 direction) {
+  camera.Self().Position(point - 40.f * direction);
+  camera.Self().Rotation(LookRotation(direction));
+}
+
+Mat4 ViewProjection(const host::Camera& camera) {
+  return camera.Projection() * camera.ToCamera();
+}
+
+void Enable(const Ref<host::Camera>& camera, bool on, const char* name) {
+  if (camera) {
+    camera->Enabled(on);
+  } else {
+    host::Log().Write(host::LogKind::Error, std::string(name) + " is null");
+  }
+}
+
+}  // namespace
+
+void Const::Init() {
+  CreateRenderTexture(mCurQulity);
+  CreateLightFaceEffectCamera();
+  EnableLightFace(mLightEffectEnable);
+  SunShadowInit();
+}
+
+void Const::Disable() {
+  EnableLightFace(false);
+  DestroyTextures();
+  if (mShadowCamera) mShadowCamera->Enabled(false);  // else it would draw on the screen
+}
+
+void Const::TerrainXQulity(TerrainQualityLevel value) {
+  if (value == mCurQulity) return;
+  mCurQulity = value;
+  CreateRenderTexture(value);
+}
+
+void Const::LightEffectEnable(bool value) {
+  if (value == mLightEffectEnable) return;
+  mLightEffectEnable = value;
+  EnableLightFace(value);
+  Enable(mLightFaceCamera, value, "mLightFaceCamera");
+  Enable(mShadowCamera, value, "mShadowCamera");
+}
+
+void Const::EnableLightFace(bool on) {
+  host::ShaderGlobals().Keyword("LIGHT_FACE_ON", on);
+  host::ShaderGlobals().Keyword("LIGHT_FACE_OFF", !on);
+}
+
+void Const::ShowLightFaceObj(bool show) {
+  if (mLightFaceCamera) mLightFaceCamera->Self().Active(show);
+}
+
+void Const::CreateRenderTexture(TerrainQualityLevel quality) {
+  DestroyTextures();
+  const int size = quality == TerrainQualityLevel::High ? 1024 : quality == TerrainQualityLevel::Mid ? 512 : 256;
+  mLightFaceTexture = host::RenderTarget::Create(size, size, 0, "LightFaceTexture");
+  for (const Ref<host::Camera>& camera : {mLightFaceCamera, mShadowCamera}) {
+    if (camera) camera->Target(mLightFaceTexture);
+  }
+}
+
+void Const::DestroyTextures() {
+  host::Destroy(mLightFaceTexture);
+}
+
+void Const::CreateLightFaceEffectCamera() {
+  mLightFaceCamera = FindOrMakeCamera("[Light_Camera]");
+  SetUp(*mLightFaceCamera, mOrthographicSize, LayerDef::LIGHT_FACE, 1);
+  mLightFaceCamera->Enabled(false);
+  mLightFaceCamera->Clear(host::ClearMode::Colour);
+  mLightFaceCamera->Background(mClearColor);
+  mLightFaceCamera->Target(mLightFaceTexture);
+
+  mShadowCamera = FindOrMakeCamera("[Shadow_Camera]");
+  SetUp(*mShadowCamera, mShadowOrthoSize, LayerDef::Player, 0);
+  mShadowCamera->Enabled(true);
+  mShadowCamera->Clear(host::ClearMode::Nothing);
+  mShadowCamera->Target(mLightFaceTexture);
+}
+
+void Const::SunShadowInit() {
+  mShadowShader = ShaderFind::Find("Engine/Other/FakeShadow");
+  mShadowCameraDir = {0, -1, 0};
+  const Ref<host::Node> sun = host::FindNode("sun");
+  if (!sun) return;
+  mShadowCameraDir = sun->Forward();
+  const Ref<host::Node> second = host::FindNode("sun01");
+  if (!second) return;
+  sun->Active(false);
+  if (const Ref<host::Light> light = second->Get<host::Light>()) {
+    light->layers = -1;
+    light->mode = 0;
+  }
+}
+
+void Const::Update() {
+  if (!mLightEffectEnable) return;
+  if (!mLightFaceCamera || !mShadowCamera) return Init();  // they went with their level
+  mLightFaceCameraDir = Normalized(mLightFaceCameraDir);
+  Follow(*mLightFaceCamera, mLookAtPosition, mLightFaceCameraDir);
+  mLightFaceCamera->HalfHeight(static_cast<float>(mOrthographicSize));
+  Follow(*mShadowCamera, mLookAtPosition, mShadowCameraDir);
+  mShadowCamera->HalfHeight(static_cast<float>(mShadowOrthoSize));
+}
+
+void Const::PreRender() {
+  if (!mLightEffectEnable) return;
+  if (!mLightFaceCamera || !mShadowCamera) return Init();
+  host::ShaderGlobals().Set("_texViewProj", ViewProjection(*mLightFaceCamera));
+  host::ShaderGlobals().Set("_shadowViewProj", ViewProjection(*mShadowCamera));
+  RenderLightFace();
+  host::ShaderGlobals().Set("_LightFace", Ref<host::Texture>(mLightFaceTexture));
+}
+
+void Const::RenderLightFace() {
+  mShadowCamera->Clear(host::ClearMode::Colour);
+  mShadowCamera->Background(mClearColor);
+  mShadowCamera->Layers(1 << LayerDef::Player);
+  mShadowCamera->Replace(mShadowShader, "");
+  mLightFaceCamera->Clear(host::ClearMode::Nothing);
+  mLightFaceCamera->Layers(1 << LayerDef::LIGHT_FACE);
+}
+
+}  // namespace velmora

@@ -1,0 +1,173 @@
+#include "render/light/environment_area.h"
+
+#include <algorithm>
+
+#include "base/describe.h"
+#include "host/app/log.h"
+#include "host/app/time.h"
+#include "render/light/light_face_effect.h"
+
+namespace velmora {
+
+namespace {
+
+constexpr int slot = static_cast<int>(E_EFFECT::ENVIR);
+
+const Ref<LightFaceEffect>& Lighting() {
+  return LightFaceEffect::SingletonInst();
+}
+
+void Fill(std::shared_ptr<const DeltaData> data) {
+  if (Lighting()) Lighting()->SetDeltaData(std::move(data), slot);
+}
+
+/// Moves all that an area changes towards `goal`.
+void Move(DeltaData& data, const DeltaData& goal, float part) {
+  for (float DeltaData::*value :
+       {&DeltaData::deltaLightFaceScale, &DeltaData::deltaRoleLightAdjust, &DeltaData::deltaFogIntensity,
+        &DeltaData::deltaFogStart, &DeltaData::deltaFogEnd, &DeltaData::deltaFogHeight, &DeltaData::deltaIntensity,
+        &DeltaData::deltaThreshhold}) {
+    data.*value += part * (goal.*value - data.*value);
+  }
+  data.deltaFogColor += part * (goal.deltaFogColor - data.deltaFogColor);
+}
+
+}  // namespace
+
+std::vector<Ref<EnvironmentArea>> EnvironmentArea::_areas;
+
+// --- All areas
+
+void EnvironmentArea::SetTarget(Ref<host::Node> target) {
+  if (Lighting()) Lighting()->LookAtTarget(target);
+  for (const Ref<EnvironmentArea>& area : _areas) {
+    if (!area) continue;
+    area->target = target;
+    area->InArea();
+  }
+}
+
+void EnvironmentArea::SetTargetPos(Vec3 pos) {
+  if (Lighting()) Lighting()->LookAtTarget(nullptr);
+  for (const Ref<EnvironmentArea>& area : _areas) {
+    if (!area) continue;
+    area->target = nullptr;
+    area->targetPos = pos;
+    area->InArea();
+  }
+}
+
+Ref<EnvironmentArea> EnvironmentArea::Open(const std::string& name) {
+  const Ref<host::Node> object = host::FindNode(name);
+  const Ref<EnvironmentArea> area = object ? object->Get<EnvironmentArea>() : nullptr;
+  if (area) {
+    area->mIsClosing = false;
+    area->Enabled(true);
+  } else {
+    const char* missing = object ? "Can't find EnvironmentArea component in" : "Can't find ";
+    host::Log().Write(host::LogKind::Error, missing + name);
+  }
+  return area;
+}
+
+void EnvironmentArea::AllUpdate() {
+  EnvironmentArea* nearest = nullptr;
+  float distance = 999;
+  for (const Ref<EnvironmentArea>& area : _areas) {
+    if (!area || area->mDistance >= std::min(area->radius, distance)) continue;
+    nearest = area.Get();
+    distance = area->mDistance;
+  }
+  static const auto nothing = std::make_shared<const DeltaData>();
+  nearest ? nearest->UpdateChosen() : Fill(nothing);
+}
+
+// --- One area
+
+void EnvironmentArea::Start() {
+  After(1, Delegate<void()>::Bind<&EnvironmentArea::FindTarget>(this));
+  Every(1, 0.1f, Delegate<void()>::Bind<&EnvironmentArea::InArea>(this));
+}
+
+void EnvironmentArea::SwitchedOn() {
+  _areas.push_back(this);
+}
+
+void EnvironmentArea::SwitchedOff() {
+  std::erase_if(_areas, [this](const Ref<EnvironmentArea>& area) { return !area || area == this; });
+  Fill(nullptr);
+}
+
+void EnvironmentArea::Close() {
+  _goal = {};
+  mIsClosing = true;
+  mIsFirstRuning = true;
+}
+
+void EnvironmentArea::FindTarget() {
+  if (Lighting()) target = Lighting()->LookAtTarget();
+}
+
+float EnvironmentArea::Ratio() {
+  mDistance = glm::distance(TargetPos(), Self().Position());
+  return (mDistance - radiusCore) / (radius - radiusCore);
+}
+
+void EnvironmentArea::InArea() {
+  if (!target) FindTarget();
+  if (mIsClosing || !Lighting()) return;
+  const LightFaceEffect& base = *Lighting();
+  const float t = std::clamp(Ratio(), 0.f, 1.f);
+  const auto delta = [t](float own, float levels) { return Lerp(own, levels, t) - levels; };
+  _goal.deltaLightFaceScale = delta(lightScale, base.lightFaceScale);
+  _goal.deltaRoleLightAdjust = delta(roleLightAdjust, base.roleLightAdjust);
+  _goal.deltaFogColor = {delta(fogColor.r, base.fogColor.r), delta(fogColor.g, base.fogColor.g),
+                         delta(fogColor.b, base.fogColor.b)};
+  _goal.deltaFogIntensity = delta(fogIntensity, base.fogIntensity);
+  _goal.deltaFogStart = delta(fogStart, base.fogStart);
+  _goal.deltaFogEnd = delta(fogEnd, base.fogEnd);
+  _goal.deltaFogHeight = delta(fogHeight, base.fogHeight);
+  _goal.deltaIntensity = delta(glowIntensity, base.intensity);
+  _goal.deltaThreshhold = delta(glowThreshhold, base.threshhold);
+  if (mIsFirstRuning) Reset();
+}
+
+void EnvironmentArea::Reset() {
+  mIsFirstRuning = false;
+  *_data = _goal;
+  Fill(_data);
+}
+
+void EnvironmentArea::UpdateChosen() {
+  if (!target) FindTarget();
+  const bool inside = Ratio() <= 1, good = Lighting()->mRenderQuality == TerrainQualityLevel::High;
+  if (showEff) showEff->Active(inside && good);
+  if (hideEff) hideEff->Active(!inside && good);
+
+  const bool nearly = std::abs(_goal.deltaLightFaceScale - _data->deltaLightFaceScale) < 0.01f;
+  Move(*_data, _goal, nearly || timeLong < 0.1f ? 1 : std::min(1.f, host::Time().Delta() / timeLong));
+  Fill(_data);
+}
+
+void EnvironmentArea::Describe() {
+  velmora::Describe<EnvironmentArea>("EnvironmentArea")
+      .Base<host::Component>()
+      .Field("radius", &EnvironmentArea::radius)
+      .Field("radiusCore", &EnvironmentArea::radiusCore)
+      .Field("timeLong", &EnvironmentArea::timeLong)
+      .Field("target", &EnvironmentArea::target)
+      .Field("targetPos", &EnvironmentArea::targetPos)
+      .Field("lightScale", &EnvironmentArea::lightScale)
+      .Field("roleLightAdjust", &EnvironmentArea::roleLightAdjust)
+      .Field("glowIntensity", &EnvironmentArea::glowIntensity)
+      .Field("glowThreshhold", &EnvironmentArea::glowThreshhold)
+      .Field("fogColor", &EnvironmentArea::fogColor)
+      .Field("fogIntensity", &EnvironmentArea::fogIntensity)
+      .Field("fogStart", &EnvironmentArea::fogStart)
+      .Field("fogEnd", &EnvironmentArea::fogEnd)
+      .Field("fogHeight", &EnvironmentArea::fogHeight)
+      .Field("showEff", &EnvironmentArea::showEff)
+      .Field("hideEff", &EnvironmentArea::hideEff);
+}
+
+}  // namespace velmora

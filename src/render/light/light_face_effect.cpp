@@ -1,0 +1,322 @@
+#include "render/light/light_face_effect.h"
+
+#include <algorithm>
+
+#include "base/describe.h"
+#include "engine/root/root_core.h"
+#include "host/app/log.h"
+#include "host/draw/drawing.h"
+#include "render/layer_def.h"
+#include "render/light/environment_area.h"
+#include "render/screen/render_image.h"
+#include "render/screen/x_bloom.h"
+#include "render/terrain/grass_interaction.h"
+#include "render/terrain/lod_behaviour.h"
+#include "render/terrain/terrain_behaviour.h"
+
+namespace velmora {
+
+namespace {
+
+using host::Prop;
+using host::ShaderGlobals;
+
+const Prop fogColorProp("_FogColor"), fogIntensityProp("_FogIntensity"), fogStartProp("_FogStart"),
+    fogEndProp("_FogEnd"), fogHeightProp("_FogHeight");
+const Prop lightFaceScaleProp("_LightFaceScale"), roleLightProp("_RoleLightAdjust"), clearColorProp("_ClearColor"),
+    gameTimeProp("_GameTime"), pointLightProp("_PointLight"), specLightProp("_SpecLight");
+
+constexpr int sceneObjects = 1 << LayerDef::SceneObj, sceneEffects = 1 << LayerDef::SceneEffect;
+constexpr int notForMainCamera = 1 << LayerDef::UI | 1 << LayerDef::_3DUI | 1 << LayerDef::UIMODEL |
+                                 1 << LayerDef::LIGHT_FACE | 1 << LayerDef::Shadow_Light_Face |
+                                 1 << LayerDef::Walk_Surface | 1 << LayerDef::Only_Depth;
+
+bool LevelIsReplaced() {
+  IProjectResource* resources = RootCore::ResMgr();
+  return resources && resources->IsLoadingAddtiveScene();
+}
+
+}  // namespace
+
+// --- Its life
+
+void LightFaceEffect::Created() {
+  if (_inst) {
+    host::Log().Write(host::LogKind::Error,
+                      "Attention please. There is not allowed more than one LightFaceEffect in the scene.");
+  }
+  _inst = this;
+}
+
+void LightFaceEffect::SwitchedOn() {
+  if (LevelIsReplaced()) return;  // the first update makes up for it
+  _const.Init();
+  GenericInit();
+}
+
+void LightFaceEffect::SwitchedOff() {
+  _const.Disable();
+}
+
+void LightFaceEffect::Start() {
+  const Ref<host::Camera> camera = Self().Get<host::Camera>();
+  _const.MainCamera(camera);
+  const Ref<host::Node> terrain = host::FindNode("TerrainX");
+  if (terrain) _terrain = terrain->Get<TerrainBehaviour>();
+
+  UpdateGlow();
+  UpdateFog();
+  UpdateLight();
+  GenericInit();
+  QualityInit();
+  SetSees(notForMainCamera, false);
+  if (camera) {
+    camera->Clear(host::ClearMode::Sky);
+    camera->Background({0, 0, 0, 1});
+  }
+  UpdateGrassForEditor();
+}
+
+void LightFaceEffect::Update() {
+  if (LevelIsReplaced()) return;
+  _const.Update();
+  EnvironmentArea::AllUpdate();
+  if (HandleDayAndNight) GenericInit();
+  UpdateGlow();
+  UpdateFog();
+  UpdateLight();
+  FollowTarget();
+  if (mRenderQuality != TerrainQualityLevel::Low) GrassInteraction::Instance().DoUpdate();
+}
+
+void LightFaceEffect::BeforeView(host::Camera&) {
+  if (!LevelIsReplaced()) _const.PreRender();
+}
+
+void LightFaceEffect::GenericInit() {
+  GlowEnable(glow);
+  _const.ShadowOrthoSize(shadowOrthoSize);
+  curLight = std::clamp(curLight, 0.f, 1.f);
+  ShaderGlobals().Set(gameTimeProp, curLight);
+  _const.IsNight(curLight < night);
+  RefreshLightFace();
+  _const.ProbeSize(probeSize);
+  _const.ClearColor(DayColor());
+  _const.LightFaceCameraDir(lightfaceCamDir);
+  if (const Ref<host::Camera>& camera = _const.MainCamera()) camera->DepthTexture(CameraNeedDepth);
+}
+
+void LightFaceEffect::UpdateGrassForEditor() {
+  GrassInteraction& grass = GrassInteraction::Instance();
+  if (_terrain) {
+    grass.DoStart(_terrain->Self().Position(), _terrain->mGrassWaveTime, _terrain->mLength, _terrain->QualityLevel());
+  } else {
+    grass.DoStart(offset, waveTime, terrainLength, mRenderQuality);
+  }
+}
+
+// --- Quality
+
+void LightFaceEffect::SetQualityLevel(TerrainQualityLevel level, ELodProj) {
+  mRenderQuality = level;
+  const auto apply = [this](float part, float bias) {
+    _const.OrthographicSize(static_cast<int>(static_cast<float>(orthographicSize) * part));
+    SetLoadBias(bias);
+  };
+  if (level == TerrainQualityLevel::High) apply(1, LoadBias.x);
+  if (level == TerrainQualityLevel::Mid) apply(0.75f, LoadBias.y);
+  if (level == TerrainQualityLevel::Low) apply(0.4f, LoadBias.z);
+  _qualityChange(level);
+
+  const bool high = level == TerrainQualityLevel::High, mid = level == TerrainQualityLevel::Mid;
+  ShaderGlobals().Keyword("QUALITY_HIGH", high);
+  ShaderGlobals().Keyword("QUALITY_MID", mid);
+  ShaderGlobals().Keyword("QUALITY_LOW", !high && !mid);
+  GlowEnable(glow);
+  RefreshLightFace();
+  _const.TerrainXQulity(level);
+}
+
+void LightFaceEffect::SetLODQuality(TerrainQualityLevel level, ELodProj) {
+  mLODQuality = level;
+  if (_terrain) {
+    _terrain->SetQualityLevel(level, mProj);
+  } else {
+    GrassInteraction::Instance().SwitchQuality(level);
+  }
+  if (_lodBeh) _lodBeh->QualityLevel(level);
+}
+
+void LightFaceEffect::QualityInit() {
+  SetQualityLevel(mRenderQuality);
+  SetLODQuality(mLODQuality);
+}
+
+void LightFaceEffect::SetLoadBias(float bias) {
+  host::Drawing().lodBias = bias;
+}
+
+void LightFaceEffect::LightEffectEnable(bool value) {
+  lightEffectEnable = value;
+  RefreshLightFace();
+}
+
+void LightFaceEffect::RefreshLightFace() {
+  const bool good = mRenderQuality == TerrainQualityLevel::High || mRenderQuality == TerrainQualityLevel::Mid;
+  _const.LightEffectEnable(lightEffectEnable && (good || curLight < night || mProj == ELodProj::Reserve0));
+}
+
+void LightFaceEffect::GlowEnable(bool value) {
+  glow = value;
+  BloomInst().Enabled(glow && mRenderQuality == TerrainQualityLevel::High && mProj != ELodProj::Reserve0);
+}
+
+// --- What the main camera sees
+
+bool LightFaceEffect::Sees(int layers) const {
+  const Ref<host::Camera>& camera = _const.MainCamera();
+  return !camera || (camera->Layers() & layers) != 0;
+}
+
+void LightFaceEffect::SetSees(int layers, bool value) {
+  const Ref<host::Camera>& camera = _const.MainCamera();
+  if (camera) camera->Layers(value ? camera->Layers() | layers : camera->Layers() & ~layers);
+}
+
+bool LightFaceEffect::CullingSceneObj() const {
+  return !Sees(sceneObjects);
+}
+
+void LightFaceEffect::CullingSceneObj(bool value) {
+  SetSees(sceneObjects | sceneEffects, !value);
+}
+
+bool LightFaceEffect::CullingSceneEffect() const {
+  return !Sees(sceneEffects);
+}
+
+void LightFaceEffect::CullingSceneEffect(bool value) {
+  SetSees(sceneEffects, !value);
+}
+
+XBloom& LightFaceEffect::BloomInst() {
+  if (!_bloom) _bloom = Self().Get<XBloom>();
+  if (!_bloom) _bloom = Self().Add<XBloom>();
+  return *_bloom;
+}
+
+RenderImage& LightFaceEffect::RenderImageInst() {
+  if (!_renderImage) _renderImage = Self().Get<RenderImage>();
+  if (!_renderImage) {
+    _renderImage = Self().Add<RenderImage>();
+    _renderImage->Enabled(false);
+  }
+  return *_renderImage;
+}
+
+void LightFaceEffect::AddImageEffect(const ImageEffect& effect) {
+  RenderImageInst().AddImageEffect(effect);
+}
+
+void LightFaceEffect::RemoveImageEffect(const ImageEffect& effect) {
+  RenderImageInst().RemoveImageEffect(effect);
+}
+
+// --- Light, fog and glow
+
+void LightFaceEffect::SetDeltaData(std::shared_ptr<const DeltaData> data, int slot) {
+  if (slot >= 0 && slot < static_cast<int>(E_EFFECT::MAX)) mDeltaDataArray[slot] = std::move(data);
+}
+
+template <class V>
+V LightFaceEffect::Sum(V DeltaData::*delta) const {
+  V sum{};
+  for (const std::shared_ptr<const DeltaData>& data : mDeltaDataArray) {
+    if (data) sum += (*data).*delta;
+  }
+  return sum;
+}
+
+void LightFaceEffect::UpdateGlow() {
+  XBloom& bloom = BloomInst();
+  bloom.mIntensity = intensity + Sum(&DeltaData::deltaIntensity);
+  bloom.mThreshhold = threshhold + Sum(&DeltaData::deltaThreshhold);
+}
+
+void LightFaceEffect::UpdateFog() {
+  const Vec3 color = Vec3(fogColor.r, fogColor.g, fogColor.b) + Sum(&DeltaData::deltaFogColor);
+  _revertFog = {{color.x, color.y, color.z, fogColor.a},
+                fogIntensity + Sum(&DeltaData::deltaFogIntensity),
+                fogStart + Sum(&DeltaData::deltaFogStart),
+                fogEnd + Sum(&DeltaData::deltaFogEnd),
+                fogHeight + Sum(&DeltaData::deltaFogHeight)};
+  if (!isInScenarioState) _revertFog.Apply();
+}
+
+void LightFaceEffect::Fog::Apply() const {
+  ShaderGlobals().Set(fogColorProp, color);
+  ShaderGlobals().Set(fogIntensityProp, intensity);
+  ShaderGlobals().Set(fogStartProp, start);
+  ShaderGlobals().Set(fogEndProp, end);
+  ShaderGlobals().Set(fogHeightProp, height);
+}
+
+void LightFaceEffect::SetCurFog(Rgba color, float intensity, float start, float end, float height) {
+  isInScenarioState = true;
+  Fog{color, intensity, start, end, height}.Apply();
+}
+
+void LightFaceEffect::RevertFogSettingAfterScenario() {
+  isInScenarioState = false;
+  _revertFog.Apply();
+}
+
+void LightFaceEffect::UpdateLight() {
+  ShaderGlobals().Set(lightFaceScaleProp, lightFaceScale + Sum(&DeltaData::deltaLightFaceScale));
+  ShaderGlobals().Set(roleLightProp, roleLightAdjust + Sum(&DeltaData::deltaRoleLightAdjust));
+  const Rgba color = DayColor();
+  ShaderGlobals().Set(clearColorProp, Vec4(color.r, color.g, color.b, color.a) - 0.5f);
+}
+
+void LightFaceEffect::FollowTarget() {
+  if (!mLookAtTarget) return;
+  const Vec3 target = mLookAtTarget->Position();
+  ShaderGlobals().Set(pointLightProp, Vec4(target + pointLightPos, 0));
+  ShaderGlobals().Set(specLightProp, Vec4(target + specLightPos, 0));
+  _const.LookAtPosition(target);
+}
+
+void LightFaceEffect::Describe() {
+  velmora::Describe<LightFaceEffect>("LightFaceEffect")
+      .Base<host::Component>()
+      .Field("mRenderQuality", &LightFaceEffect::mRenderQuality)
+      .Field("mLODQuality", &LightFaceEffect::mLODQuality)
+      .Field("mProj", &LightFaceEffect::mProj)
+      .Field("lightEffectEnable", &LightFaceEffect::lightEffectEnable)
+      .Field("orthographicSize", &LightFaceEffect::orthographicSize)
+      .Field("shadowOrthoSize", &LightFaceEffect::shadowOrthoSize)
+      .Field("lightFaceScale", &LightFaceEffect::lightFaceScale)
+      .Field("roleLightAdjust", &LightFaceEffect::roleLightAdjust)
+      .Field("clearColor", &LightFaceEffect::clearColor)
+      .Field("nightColor", &LightFaceEffect::nightColor)
+      .Field("curLight", &LightFaceEffect::curLight)
+      .Field("probeSize", &LightFaceEffect::probeSize)
+      .Field("glow", &LightFaceEffect::glow)
+      .Field("intensity", &LightFaceEffect::intensity)
+      .Field("threshhold", &LightFaceEffect::threshhold)
+      .Field("pointLightPos", &LightFaceEffect::pointLightPos)
+      .Field("specLightPos", &LightFaceEffect::specLightPos)
+      .Field("lightfaceCamDir", &LightFaceEffect::lightfaceCamDir)
+      .Field("LoadBias", &LightFaceEffect::LoadBias)
+      .Field("fogColor", &LightFaceEffect::fogColor)
+      .Field("fogIntensity", &LightFaceEffect::fogIntensity)
+      .Field("fogStart", &LightFaceEffect::fogStart)
+      .Field("fogEnd", &LightFaceEffect::fogEnd)
+      .Field("fogHeight", &LightFaceEffect::fogHeight)
+      .Field("CameraNeedDepth", &LightFaceEffect::CameraNeedDepth)
+      .Field("offset", &LightFaceEffect::offset)
+      .Field("waveTime", &LightFaceEffect::waveTime)
+      .Field("terrainLength", &LightFaceEffect::terrainLength);
+}
+
+}  // namespace velmora

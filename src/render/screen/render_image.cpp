@@ -1,0 +1,40 @@
+#include "render/screen/render_image.h"
+
+#include "base/describe.h"
+#include "host/device/device.h"
+#include "host/draw/texture.h"
+
+namespace velmora {
+
+void RenderImage::AddImageEffect(const ImageEffect& effect) {
+  _effects -= effect;
+  _effects += effect;
+  Enabled(true);
+}
+
+void RenderImage::RemoveImageEffect(const ImageEffect& effect) {
+  _effects -= effect;
+  if (!_effects) Enabled(false);
+}
+
+bool RenderImage::Supported() {
+  _supported = _supported || (host::Device().imageEffects && host::Device().renderTargets);
+  return _supported;
+}
+
+void RenderImage::ThirdEffect(host::RenderTarget& source, host::RenderTarget& destination) {
+  host::DrawBoard& board = host::Drawing();
+  if (!Supported()) board.Copy(&source, &destination);
+  if (!_effects) return;
+  const Ref<host::RenderTarget> picture = host::RenderTarget::Borrow(host::Screen().Width(), host::Screen().Height());
+  board.Copy(&source, picture);
+  _effects(*picture, *picture);
+  board.Copy(picture, &destination);
+  picture->GiveBack();
+}
+
+void RenderImage::Describe() {
+  velmora::Describe<RenderImage>("RenderImage").Base<host::Component>();
+}
+
+}  // namespace velmora

@@ -1,0 +1,22 @@
+#include "render/shader_find.h"
+
+#include "host/app/log.h"
+
+namespace velmora {
+
+Ref<host::Shader> ShaderFind::Find(const std::string& name) {
+  if (Ref<host::Shader> own = host::Shader::Find(name)) return own;
+  const auto found = shaders.find(name);
+  return found == shaders.end() ? nullptr : found->second;
+}
+
+void ShaderFind::assets(Ref<host::Bundle> bundle) {
+  if (!bundle) return;
+  _assets = bundle;
+  for (const Ref<host::Object>& shader : bundle->All(host::AssetKind::Shader)) {
+    const bool added = shaders.try_emplace(shader->Name(), shader.As<host::Shader>()).second;
+    if (!added) host::Log().Write(host::LogKind::Error, shader->Name());
+  }
+}
+
+}  // namespace velmora

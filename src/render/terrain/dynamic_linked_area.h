@@ -1,0 +1,64 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/delegate.h"
+#include "host/tree/node.h"
+
+namespace velmora {
+
+class LODBehaviour;
+
+/// A box on the ground with a scene of its own: that is loaded on top of the level while the hero stands inside, hidden
+/// when it leaves, and unloaded some time later.
+class DynamicLinkedArea : public host::Component {
+ public:
+  /// What the game scene does for all areas of its level: load a scene and say when it is there, trim the cached scenes
+  /// after a load, unload a scene, count a load that has ended.
+  static void RigisterActions(Delegate<void(const std::string& scene, Delegate<void()> done)> loadAdditiveScene,
+                              Delegate<void()> OnAdditiveLevelLoaded,
+                              Delegate<void(const std::string& scene)> unLoadAdditiveScene,
+                              Delegate<void()> onDynamicLoaded);
+  /// How many light maps the level itself has: those of the linked scenes come after them.
+  static inline int lightmapScaleOffset = 0;
+
+  /// Whom it waits for.
+  Ref<host::Node> Hero;
+  /// The linked scene, and the root object that it brings in.
+  std::string linkedName;
+  Vec3 judgePos, judgeSize;  // the box in the world: its centre and half its size; y doesn't count
+  float UnLoadTime = 10;     // seconds
+  // Where the scene was made.
+  Vec3 localPos, localScale;
+  Quat localQua;
+
+  /// The hero's place counts. The edges are inside.
+  bool IsOutOfArea() const;
+  void SetVisiable(bool visible);
+  void TimingDown(float seconds);
+  void InitializeLinkedSceneLODBeh();
+
+  void Created() override;
+  void Start() override;
+  void Removed() override;
+  static void Describe();
+
+ private:
+  void Update() override;
+  void LoadSceneFinish();
+  void RealSceneFinish();
+  void Hide();
+
+  static inline Delegate<void(const std::string&, Delegate<void()>)> _loadAdditiveScene;
+  static inline Delegate<void()> _onAdditiveLevelLoaded, _onDynamicLoaded;
+  static inline Delegate<void(const std::string&)> _unLoadAdditiveScene;
+
+  bool _isVisible = false;
+  Ref<host::Node> _linkedRoot;
+  float _minAreaX = 0, _minAreaZ = 0, _maxAreaX = 0, _maxAreaZ = 0;
+  std::vector<Ref<LODBehaviour>> mLodBehs;
+  float _curTime = 0;  // until the scene is unloaded; 0: it stays
+};
+
+}  // namespace velmora

@@ -1,0 +1,56 @@
+#include "render/terrain/lod_behaviour.h"
+
+#include "base/describe.h"
+#include "host/app/log.h"
+#include "render/light/light_face_effect.h"
+#include "render/terrain/dynamic_linked_area.h"
+#include "render/terrain/lightmap_settings.h"
+
+namespace velmora {
+
+void LODBehaviour::Start() {
+  for (const Ref<host::Node>& child : Self().Children()) {
+    for (const XLod& layer : FindLayers(*child, true)) xLods.push_back(layer);
+  }
+  const Ref<host::Node> camera = host::FindNode("terrain/Main Camera");
+  if (!camera) return host::Log().Write(host::LogKind::Error, "terrain/Main Camera not exit!!");
+  const Ref<LightFaceEffect> lighting = camera->Get<LightFaceEffect>();
+  if (!lighting) return;
+  lighting->SetLodBeh(this);
+  mQuality = lighting->mLODQuality;
+  SetQuality(mQuality);
+  ChunkVisibleUpdate();
+}
+
+void LODBehaviour::QualityLevel(TerrainQualityLevel value) {
+  if (value == mQuality) return;
+  mQuality = value;
+  SetQuality(value);
+  ChunkVisibleUpdate();
+}
+
+void LODBehaviour::SetQuality(TerrainQualityLevel quality) {
+  if (quality == TerrainQualityLevel::Low) mLod = ELod::LOD_1;
+  if (quality == TerrainQualityLevel::Mid) mLod = ELod::LOD_2;
+  if (quality == TerrainQualityLevel::High) mLod = ELod::LOD_3;
+}
+
+void LODBehaviour::ChunkVisibleUpdate() {
+  for (const XLod& layer : xLods) {
+    if (!layer.mLodObj) continue;
+    layer.mLodObj->Active(Shows(layer, mLod, lodonly));
+    if (layer.mLodObj->Active()) LoadLightmapInfo(*layer.mLodObj);
+  }
+}
+
+void LODBehaviour::LoadLightmapInfo(const host::Node& root) {
+  for (const Ref<MeshLightmapSetting>& setting : root.GetAllBelow<MeshLightmapSetting>(false)) {
+    setting->LoadSettings(DynamicLinkedArea::lightmapScaleOffset);
+  }
+}
+
+void LODBehaviour::Describe() {
+  velmora::Describe<LODBehaviour>("LODBehaviour").Base<host::Component>().Field("lodonly", &LODBehaviour::lodonly);
+}
+
+}  // namespace velmora

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <vector>
+
+#include "host/tree/component.h"
+#include "render/terrain/level_of_detail.h"
+#include "scene/quality/i_quality_mgr.h"
+
+namespace velmora {
+
+/// The level of detail of a linked scene's object: its grandchildren are the layers.
+class LODBehaviour : public host::Component {
+ public:
+  TerrainQualityLevel QualityLevel() const { return mQuality; }
+  void QualityLevel(TerrainQualityLevel value);
+  /// Takes effect with the next `ChunkVisibleUpdate`.
+  void SetQuality(TerrainQualityLevel quality);
+  void ChunkVisibleUpdate();
+  /// Gives the renderers of a linked scene their light maps.
+  static void LoadLightmapInfo(const host::Node& root);
+
+  bool lodonly = false;
+
+  void Start() override;
+  static void Describe();
+
+ private:
+  TerrainQualityLevel mQuality = TerrainQualityLevel::High;
+  ELod mLod = ELod::LOD_3;
+  std::vector<XLod> xLods;
+};
+
+}  // namespace velmora

@@ -1,0 +1,112 @@
+#include "render/terrain/terrain_behaviour.h"
+
+#include <array>
+
+#include "base/describe.h"
+#include "host/draw/renderers.h"
+#include "host/physics/physics.h"
+#include "render/layer_def.h"
+#include "render/terrain/grass_interaction.h"
+
+namespace velmora {
+
+void TerrainBehaviour::Start() {
+  mImpl = std::make_unique<TerrainBehaviourImpl>();
+  const int chunkSize = mHorizontalChunkNum == 0 ? 0 : mWidth / mHorizontalChunkNum;
+  mImpl->Init(&Self(), mHero, mVerticalChunkNum, mHorizontalChunkNum, chunkSize, mChunkLodArray);
+  SetQualityLevel(mQuality, mProj);
+  Every(0, 1, Delegate<void()>::Bind<&TerrainBehaviour::_ChunkVisableUpdate>(this));
+  Every(0.1f, 0.05f, Delegate<void()>::Bind<&TerrainBehaviour::ShadowSurfaceUpdate>(this));
+}
+
+void TerrainBehaviour::Update() {
+  if (mRealTime) UpdateForce();
+}
+
+void TerrainBehaviour::Removed() {
+  mHero = nullptr;
+  GrassInteraction::Instance().DoEnd();
+}
+
+void TerrainBehaviour::Hero(Ref<host::Node> hero) {
+  mHero = hero;
+  if (mImpl) mImpl->SetHero(hero);
+}
+
+void TerrainBehaviour::SetQualityLevel(TerrainQualityLevel quality, ELodProj proj) {
+  mQuality = quality;
+  mProj = proj;
+  switch (proj) {
+    case ELodProj::Zorvik:
+      if (quality == TerrainQualityLevel::High) mChunkLodArray = {ELod::LOD_3, ELod::LOD_3};
+      if (quality == TerrainQualityLevel::Mid) mChunkLodArray = {ELod::LOD_2, ELod::LOD_2};
+      if (quality == TerrainQualityLevel::Low) mChunkLodArray = {ELod::LOD_1, ELod::LOD_1};
+      break;
+    case ELodProj::Reserve0:
+      mChunkLodArray.assign(10, ELod::LOD_3);
+      break;
+    case ELodProj::Reserve1:
+      mChunkLodArray.clear();
+      break;
+    default:
+      mChunkLodArray = {ELod::LOD_3, ELod::LOD_3};
+  }
+  UpdateForce();
+  GrassInteraction::Instance().SwitchQuality(quality);
+}
+
+void TerrainBehaviour::UpdateForce() {
+  if (!mImpl) return;
+  mImpl->SetLodRing(mChunkLodArray);
+  mImpl->LodOnly(mLodOnly);
+}
+
+void TerrainBehaviour::ChunkVisableUpdate(bool force) {
+  if (mImpl) mImpl->ChunkVisibleUpdate(force);
+}
+
+int TerrainBehaviour::GetCenterChunkID() const {
+  return mImpl ? mImpl->GetCenterChunkID() : -1;
+}
+
+std::vector<std::string> TerrainBehaviour::GetVisibleLodArray() const {
+  return mImpl ? mImpl->GetVisibleLodArray() : std::vector<std::string>();
+}
+
+void TerrainBehaviour::ShadowSurfaceUpdate() {
+  for (const Ref<host::Node>& object : mShadowSurfaceObjects) {
+    if (!object) continue;
+    std::array<host::RayHit, 1> surface;
+    const Ray down{object->Position() + Vec3(0, 2000, 0), {0, -1, 0}};
+    const bool below = host::CastRay(down, 3000, 1 << LayerDef::Shadow_Light_Face, surface) > 0;
+    SetShadowLight(*object, below ? mShadowSurfaceLight : 0);
+  }
+}
+
+void TerrainBehaviour::SetShadowLight(const host::Node& object, float light) {
+  for (const Ref<host::Renderer>& renderer : object.GetAllBelow<host::Renderer>()) {
+    if (renderer->Self().IsOn(1 << LayerDef::Effect | 1 << LayerDef::FakeShadow)) continue;
+    if (!renderer.As<host::MeshRenderer>() && !renderer.As<host::SkinnedRenderer>()) continue;
+    const std::vector<Ref<host::Material>>& own = renderer->Own();
+    if (!own.empty() && own.front()) own.front()->Set("_ShadowSurfaceLight", light);
+  }
+}
+
+void TerrainBehaviour::Describe() {
+  velmora::Describe<TerrainBehaviour>("TerrainBehaviour")
+      .Base<host::Component>()
+      .Field("mLength", &TerrainBehaviour::mLength)
+      .Field("mWidth", &TerrainBehaviour::mWidth)
+      .Field("mHorizontalChunkNum", &TerrainBehaviour::mHorizontalChunkNum)
+      .Field("mVerticalChunkNum", &TerrainBehaviour::mVerticalChunkNum)
+      .Field("mRealTime", &TerrainBehaviour::mRealTime)
+      .Field("mChunkLodArray", &TerrainBehaviour::mChunkLodArray)
+      .Field("mLodOnly", &TerrainBehaviour::mLodOnly)
+      .Field("mHero", &TerrainBehaviour::mHero)
+      .Field("mShadowSurfaceLight", &TerrainBehaviour::mShadowSurfaceLight)
+      .Field("mGrassWaveTime", &TerrainBehaviour::mGrassWaveTime)
+      .Field("mGrassTex", &TerrainBehaviour::mGrassTex)
+      .Field("NeedDynamicLoad", &TerrainBehaviour::NeedDynamicLoad);
+}
+
+}  // namespace velmora

@@ -1,0 +1,95 @@
+#include "render/terrain/terrain_behaviour_impl.h"
+
+#include <algorithm>
+
+namespace velmora {
+
+void ChunkBeh::Init(Ref<host::Node> chunk, int id) {
+  mChunkObj = chunk;
+  mID = id;
+  if (chunk) mPrecastLodList = FindLayers(*chunk, false);
+}
+
+void ChunkBeh::SetCurLod(ELod lod, bool lodonly) {
+  if (lod == mlod) return;
+  mlod = lod;
+  for (const XLod& layer : mPrecastLodList) {
+    if (layer.mLodObj) layer.mLodObj->Active(Shows(layer, lod, lodonly));
+  }
+}
+
+std::vector<std::string> ChunkBeh::GetVisibleLod() const {
+  std::vector<std::string> names;
+  for (const XLod& layer : mPrecastLodList) {
+    if (layer.mLod <= mlod) names.push_back("Chunk_" + std::to_string(mID) + "_" + std::string(NameOf(layer.mLod)));
+  }
+  return names;
+}
+
+void TerrainBehaviourImpl::Init(Ref<host::Node> terrainX, Ref<host::Node> hero, int maxRow, int maxCol, int size,
+                                std::vector<ELod> ring) {
+  mTerrainXObj = terrainX;
+  mHeroObj = hero;
+  mMaxRow = std::max(maxRow, 0);
+  mMaxCol = std::max(maxCol, 0);
+  mSize = size;
+  mLodRing = std::move(ring);
+  mChunkGrid.resize(static_cast<size_t>(mMaxRow) * mMaxCol);
+  for (size_t i = 0; i < mChunkGrid.size(); ++i) mChunkGrid[i].Init(terrainX->Child(i), static_cast<int>(i));
+}
+
+void TerrainBehaviourImpl::SetLodRing(const std::vector<ELod>& ring) {
+  if (ring == mLodRing) return;
+  mLodRing = ring;
+  ChunkVisibleUpdate(true);
+}
+
+void TerrainBehaviourImpl::ChunkVisibleUpdate(bool force) {
+  if (!mHeroObj || !mTerrainXObj || mSize <= 0) return;
+  const Vec3 place = mTerrainXObj->PointToLocal(mHeroObj->Position()) / static_cast<float>(mSize);
+  const int row = static_cast<int>(place.z), column = static_cast<int>(place.x);
+  if (row == mCurrRow && column == mCurrCol && !force) return;
+
+  const int rings = static_cast<int>(mLodRing.size());
+  for (int r = 0; r < rings; ++r) {
+    for (ChunkBeh* chunk : GetChunkInRing(mCurrRow, mCurrCol, r)) chunk->SetCurLod(ELod::LOD_0, _lodOnly);
+  }
+  mCurrRow = row;
+  mCurrCol = column;
+  for (int r = 0; r < rings; ++r) {
+    for (ChunkBeh* chunk : GetChunkInRing(row, column, r)) chunk->SetCurLod(mLodRing[r], _lodOnly);
+  }
+}
+
+int TerrainBehaviourImpl::GetCenterChunkID() const {
+  return mCurrRow == nowhere ? -1 : mCurrRow * mMaxCol + mCurrCol;
+}
+
+std::vector<std::string> TerrainBehaviourImpl::GetVisibleLodArray() {
+  std::vector<std::string> names;
+  for (size_t r = 0; r < mLodRing.size(); ++r) {
+    for (const ChunkBeh* chunk : GetChunkInRing(mCurrRow, mCurrCol, static_cast<int>(r))) {
+      for (std::string& name : chunk->GetVisibleLod()) names.push_back(std::move(name));
+    }
+  }
+  return names;
+}
+
+ChunkBeh* TerrainBehaviourImpl::GetValidChunkBeh(int row, int column) {
+  const bool inside = row >= 0 && row < mMaxRow && column >= 0 && column < mMaxCol;
+  return inside ? &mChunkGrid[static_cast<size_t>(row) * mMaxCol + column] : nullptr;
+}
+
+std::vector<ChunkBeh*> TerrainBehaviourImpl::GetChunkInRing(int row, int col, int r) {
+  std::vector<ChunkBeh*> ring;
+  const int top = row - r, left = col - r;
+  for (int k = 0; k <= 2 * r; ++k) {
+    for (ChunkBeh* chunk : {GetValidChunkBeh(top, left + k), GetValidChunkBeh(top + k, left),
+                            GetValidChunkBeh(row + r, left + k), GetValidChunkBeh(top + k, col + r)}) {
+      if (chunk && std::find(ring.begin(), ring.end(), chunk) == ring.end()) ring.push_back(chunk);
+    }
+  }
+  return ring;
+}
+
+}  // namespace velmora
