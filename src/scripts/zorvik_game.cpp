@@ -2,6 +2,11 @@
 
 #include "app/main.h"
 #include "base/describe.h"
+#include "config/world/main_mod.h"
+#include "config/world/npc_mod.h"
+#include "config/world/quest_mod.h"
+#include "config/world/trigger_area_mod.h"
+#include "core/countdown_mod.h"
 #include "core/module.h"
 #include "host/script/domain.h"
 
@@ -10,7 +15,13 @@ namespace velmora::Game {
 void ZorvikGame::Initialize(Value modules) {
   const host::Domain& scripts = *Main::Inst->AppDomain();
   const auto login = scripts.Create(*scripts.Named("Game.Login.LoginModule"));
-  modules.As<Utils::ModuleMgr>()->AddModule(std::dynamic_pointer_cast<Utils::IModule>(login), true);
+  auto& manager = *modules.As<Utils::ModuleMgr>();
+  manager.AddModule(std::dynamic_pointer_cast<Utils::IModule>(login), true);
+  manager.AddModule(std::make_shared<MainMod>());
+  manager.AddModule(std::make_shared<NPCMod>(), true);
+  manager.AddModule(std::make_shared<QuestMod>(), true);
+  manager.AddModule(std::make_shared<TriggerAreaMod>(), true);
+  manager.AddModule(std::make_shared<CountdownMod>(), true);
 }
 
 void ZorvikGame::EnterState(States state) {

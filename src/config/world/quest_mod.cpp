@@ -1,0 +1,93 @@
+#include "config/world/quest_mod.h"
+
+#include "app/game_state.h"
+#include "base/text/format.h"
+#include "config/conf.h"
+#include "config/world/main_mod.h"
+#include "core/hub.h"
+#include "host/app/time.h"
+#include "ui/frames/frame_mgr.h"
+
+namespace velmora::Game {
+
+namespace {
+
+using Common = Functions::Common;
+
+/// False, and nothing changes, when the parameter is missing or no number.
+bool Read(const char* key, float& field) {
+  const auto row = Config::ConfParam::Get(key);
+  const std::optional<float> number = row ? ParseFloat(row->value) : std::nullopt;
+  if (number) field = *number;
+  return number.has_value();
+}
+bool Read(const char* key, int& field) {
+  const auto row = Config::ConfParam::Get(key);
+  const std::optional<int32_t> number = row ? ParseInt(row->value) : std::nullopt;
+  if (number) field = *number;
+  return number.has_value();
+}
+
+/// On stages of these types the player goes his own way.
+bool OnOrdinaryStage() {
+  return MainMod::Instance->CurStageType == 0 || MainMod::Instance->CurStageType == 1;
+}
+bool HeroActs() {
+  return Common::IsHeroMoving.SafeInvoke() || Common::IsHeroCastingSkill.SafeInvoke();
+}
+bool Shows(const char* frameName) {
+  const auto frame = UI::FrameMgr::Instance()->GetFrame(frameName);
+  return frame && frame->Visible();
+}
+
+/// A clock that starts with its first look and anew whenever it is held: true, and started anew, when it has run out.
+bool RunsOut(float& since, float seconds, bool held) {
+  const float now = host::Time().Real();
+  if (since < 0 || held) since = now;
+  if (now - since <= seconds) return false;
+  since = now;
+  return true;
+}
+
+}  // namespace
+
+bool QuestMod::EnableInCurrentState() {
+  return GameState::CurrentState == States::NORMAL;
+}
+
+void QuestMod::Update() {
+  if (!MainMod::Instance || !MainMod::Instance->IsDataInitd) return;
+  TryUpdateMainQuestHint();
+  CheckAutoQuest();
+}
+
+void QuestMod::TryUpdateMainQuestHint() {
+  if (mainQuestHintMaxLv < 0 && !Read("MainQuestHintMaxLv", mainQuestHintMaxLv)) return;
+  if (mainQuestHintMinLv < 0 && !Read("MainQuestHintMinLv", mainQuestHintMinLv)) return;
+  const int level = MainMod::Instance->Level;
+  if (level > mainQuestHintMaxLv || level < mainQuestHintMinLv) return;
+  if (mainQuestHintInterval < 0 && !Read("MainQuestHintIntervalTime", mainQuestHintInterval)) return;
+  if (RunsOut(mainHintTime, mainQuestHintInterval, !OnOrdinaryStage() || HeroActs())) {
+    Events::Quest::OnTriggerHint.SafeInvoke();
+  }
+}
+
+bool QuestMod::ReadAutoQuestParameters() {
+  return autoQuestSplitLv != 0 ||
+         (Read("AutoQuestLv", autoQuestSplitLv) && Read("AutoQuestInterval", autoQuestAfterInterval) &&
+          Read("AutoQuestFrontInterval", autoQuestFrontInterval));
+}
+
+void QuestMod::CheckAutoQuest() {
+  const MainMod& main = *MainMod::Instance;
+  if (main.IsCreatingRole || main.IsShowLoading || !ReadAutoQuestParameters()) return;
+  const float interval = main.Level > autoQuestSplitLv ? autoQuestAfterInterval : autoQuestFrontInterval;
+  const bool held = !OnOrdinaryStage() || Common::GetDisableAutoQuest.SafeInvoke() || HeroActs() ||
+                    Common::IsForceGuide.SafeInvoke() || Common::IsScenarioWorking.SafeInvoke();
+  if (!RunsOut(autoQuestStartTime, interval, held)) return;
+  if (!Shows("UI-Dialogue.prefab") && !Shows("UI-QuestPanel.prefab")) {
+    Functions::Quest::ContinueQuestByClass.SafeInvoke(1);
+  }
+}
+
+}  // namespace velmora::Game

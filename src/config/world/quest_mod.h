@@ -1,0 +1,32 @@
+#pragma once
+
+#include <limits>
+
+#include "app/base_module.h"
+
+namespace velmora::Game {
+
+/// Nudges a player who stands idle: a hint to the main quest, and after a while the quest goes on by itself.
+class QuestMod : public BaseModule {
+ public:
+  static inline Ref<QuestMod> Instance;  // from its start on
+
+  void Start() override { Instance = this; }
+  void Update() override;
+  bool EnableInCurrentState() override;
+
+ private:
+  void TryUpdateMainQuestHint();
+  void CheckAutoQuest();
+  bool ReadAutoQuestParameters();
+
+  // Real times in seconds. -1: not set or not read yet.
+  float mainHintTime = -1, mainQuestHintInterval = -1;
+  int mainQuestHintMinLv = -1, mainQuestHintMaxLv = -1;
+  int autoQuestSplitLv = 0;                                          // 0: not read yet
+  float autoQuestFrontInterval = std::numeric_limits<float>::max();  // up to that level
+  float autoQuestAfterInterval = std::numeric_limits<float>::max();
+  float autoQuestStartTime = -1;
+};
+
+}  // namespace velmora::Game

@@ -1,0 +1,112 @@
+#include "config/world/trigger_area.h"
+
+#include "core/hub.h"
+#include "host/draw/camera.h"
+#include "scene/root.h"
+
+namespace velmora::Game {
+
+namespace {
+
+Vec3 VectorOf(const std::vector<float>& values) {
+  return values.size() < 3 ? Vec3() : Vec3(values[0], values[1], values[2]);
+}
+
+}  // namespace
+
+Value TriggerParam::getParam(const std::string& key) const {
+  const auto found = paramDic.find(key);
+  return found == paramDic.end() ? Value() : found->second;
+}
+
+TriggerAreaDef::TriggerAreaDef(std::shared_ptr<Config::ConfTriggerArea> conf) : confArea(std::move(conf)) {
+  toArea =
+      glm::inverse(glm::translate(Mat4(1), VectorOf(confArea->pos)) * glm::mat4_cast(Euler(VectorOf(confArea->rot))));
+  if (confArea->shapeType != TriggerAreaShapeConst::Polygon) return;
+  const std::vector<float>& values = confArea->polyPoints;
+  isWrongArea = values.size() < 6 || values.size() % 2 != 0;
+  if (isWrongArea) {
+    D::error("Wrong erea. {0}", confArea->sn);
+    return;
+  }
+  for (size_t i = 0; i < values.size(); i += 2) polygonPoints.emplace_back(values[i], values[i + 1]);
+}
+
+void TriggerAreaDef::Param(std::shared_ptr<TriggerParam> value) {
+  param = std::move(value);
+  param->addParam(PARAM_KEY, confArea->param);
+  param->addParam(AREA_DEF_KEY, Value(static_cast<Tracked*>(this)));  // no ownership: the area owns the bag
+}
+
+Vec3 TriggerAreaDef::TargetPos() const {
+  if (confArea->triggerType == TriggerTypeConst::Hero) return Functions::Scene::GetHeroPos.SafeInvoke();
+  if (confArea->triggerType == TriggerTypeConst::MainCam) {
+    const Ref<host::Camera> camera = host::Camera::Main();
+    return camera ? camera->Self().Position() : Vec3();
+  }
+  return Target ? Target->Position() : Vec3();
+}
+
+void TriggerAreaDef::Update() {
+  if (!Enable || isWrongArea) return;
+  if (confArea->triggerCnt != -1 && _triggerCnt >= confArea->triggerCnt) {
+    Enable = false;
+    return;
+  }
+  if (confArea->triggerType == TriggerTypeConst::Custom && !Target) return;
+  const bool inside = InArea(TargetPos());
+  if (!std::exchange(inited, true)) {
+    inside ? Enter(InitEnterAction) : Leave(InitLeaveAction);
+  } else if (inside != inArea) {
+    inside ? Enter(EnterAction) : Leave(LeaveAction);
+  }
+}
+
+void TriggerAreaDef::Enter(TriggerAction action) {
+  inArea = true;
+  if (!action) return;
+  action(param);
+  if (confArea->triggerCnt != -1 && ++_triggerCnt >= confArea->triggerCnt) Enable = false;
+}
+
+void TriggerAreaDef::Leave(TriggerAction action) {
+  inArea = false;
+  action(param);
+}
+
+bool TriggerAreaDef::InArea(Vec3 point) {
+  const Vec3 l = Vec3(toArea * Vec4(point, 1));
+  const float width = confArea->width, height = confArea->height;
+  switch (confArea->shapeType) {
+    case TriggerAreaShapeConst::Circle:
+      return l.x * l.x + l.z * l.z <= width * width;
+    case TriggerAreaShapeConst::Rectangle:
+      return std::abs(l.x) <= width / 2 && std::abs(l.z) <= height / 2;
+    case TriggerAreaShapeConst::Fanshaped: {
+      const float distance = glm::length(l);
+      return distance == 0 || (distance < width && glm::degrees(std::acos(l.z / distance)) < height / 2);
+    }
+    case TriggerAreaShapeConst::Polygon:
+      return isPointInPolygon(l.x, l.z, polygonPoints);
+    default:
+      return false;
+  }
+}
+
+bool TriggerAreaDef::isPointInPolygon(float p_x, float p_y, std::span<const Vec2> points) {
+  if (points.size() < 3) return false;
+  bool inside = false;
+  Vec2 last = points.back();
+  for (const Vec2& point : points) {
+    if (point.x == p_x && point.y == p_y) return true;
+    if ((point.y < p_y && p_y <= last.y) || (last.y < p_y && p_y <= point.y)) {
+      const float edge = point.x + (p_y - point.y) * (last.x - point.x) / (last.y - point.y);
+      if (edge == p_x) return true;
+      if (edge > p_x) inside = !inside;
+    }
+    last = point;
+  }
+  return inside;
+}
+
+}  // namespace velmora::Game

@@ -1,0 +1,142 @@
+#include "config/world/trigger_area_mod.h"
+
+#include "base/text/split.h"
+#include "core/hub.h"
+#include "host/motion/animation.h"
+#include "protocol/msg/dungeon.h"
+
+namespace velmora::Game {
+
+namespace {
+
+using Areas = TriggerSubTypeConst;
+
+constexpr int disposableScenario = 18;
+
+struct Called {
+  explicit Called(const TriggerParam& param)
+      : subType(param.getParam(TriggerAreaDef::AREA_DEF_KEY).As<TriggerAreaDef>()->ConfArea().triggerSubType),
+        text(param.getParam(TriggerAreaDef::PARAM_KEY).To<std::string>()),
+        number(ParseInt(text)) {}
+
+  int subType;
+  std::string text;
+  std::optional<int> number;
+};
+
+void CreateMonsters() {
+  Functions::Net::Send.SafeInvoke(std::make_shared<msg::CSCreateMonsterForTranscript>());
+}
+void ShowGuide(const Called& area) {
+  if (area.number) Functions::UI::ShowUI("UI-ScenarioGuidePanel.prefab", *area.number);
+}
+
+void OnInitEnterArea(std::shared_ptr<TriggerParam> param) {
+  const Called area(*param);
+  if (area.subType == Areas::TriggerScenarioGuideUI) ShowGuide(area);
+  if (area.subType != Areas::CreateMonsterForTranscript) return;
+  CreateMonsters();
+  D::error("Send create monster");
+}
+
+void OnEnterArea(std::shared_ptr<TriggerParam> param) {
+  const Called area(*param);
+  switch (area.subType) {
+    case Areas::ModifyMoveFlag:
+      if (area.number) Functions::Scene::SetMoveFlag.SafeInvoke(*area.number);
+      return;
+    case Areas::CreateMonsterForTranscript:
+      return CreateMonsters();
+    case Areas::PlayAnimation: {
+      const std::vector<std::string_view> names = Split(area.text, ",");
+      if (names.size() == 2) TriggerAreaMod::TriggerAnimation(std::string(names[0]), std::string(names[1]));
+      return;
+    }
+    case Areas::TriggerScenario:
+      if (area.number) Functions::Scenario::TriggerScenario.SafeInvoke(*area.number, {});
+      return;
+    case Areas::TriggerScenarioEvent:
+      return Functions::Scenario::TriggerScenarioEvent.SafeInvoke(area.text);
+    case Areas::TriggerScenarioGuideUI:
+      return ShowGuide(area);
+    default:
+      return;
+  }
+}
+
+void OnLeaveArea(std::shared_ptr<TriggerParam> param) {
+  const Called area(*param);
+  if (area.subType == Areas::TriggerScenario && area.number == disposableScenario) {
+    Functions::Scenario::DisposeScenario.SafeInvoke(disposableScenario);
+  }
+}
+
+}  // namespace
+
+void TriggerAreaMod::Start() {
+  Events::Scene::OnEnterStage += Delegate<void(int, int)>::Bind<&TriggerAreaMod::OnEnterStage>(this);
+  Functions::TriggerArea::SetAreaDef +=
+      Delegate<void(int, std::shared_ptr<TriggerParam>)>::Bind<&TriggerAreaMod::SetAreaDef>(this);
+}
+
+void TriggerAreaMod::Dispose() {
+  Events::Scene::OnEnterStage -= Delegate<void(int, int)>::Bind<&TriggerAreaMod::OnEnterStage>(this);
+  Functions::TriggerArea::SetAreaDef -=
+      Delegate<void(int, std::shared_ptr<TriggerParam>)>::Bind<&TriggerAreaMod::SetAreaDef>(this);
+}
+
+void TriggerAreaMod::OnEnterStage(int newSn, int) {
+  areaDefList.clear();
+  const auto group = Config::ConfTriggerAreaGroup::Get(newSn);
+  if (!group) return;
+  for (const int sn : group->areas) {
+    const auto conf = Config::ConfTriggerArea::Get(sn);
+    if (!conf || GetAreaDef(sn)) continue;
+    const auto area = std::make_shared<TriggerAreaDef>(conf);
+    areaDefList.push_back(area);
+    if (conf->triggerSubType == Areas::Custom) continue;  // it waits for the scripts
+    area->Param(std::make_shared<TriggerParam>());
+    area->InitEnterAction = TriggerAction::To<&OnInitEnterArea>();
+    area->EnterAction = TriggerAction::To<&OnEnterArea>();
+    area->LeaveAction = TriggerAction::To<&OnLeaveArea>();
+    area->Enable = true;
+  }
+}
+
+void TriggerAreaMod::Update() {
+  for (size_t i = 0; i < areaDefList.size(); ++i) {  // an action may lead into another stage
+    const std::shared_ptr<TriggerAreaDef> area = areaDefList[i];
+    area->Update();
+  }
+}
+
+std::shared_ptr<TriggerAreaDef> TriggerAreaMod::GetAreaDef(int areaId) const {
+  for (const auto& area : areaDefList) {
+    if (area->ConfArea().sn == areaId) return area;
+  }
+  return nullptr;
+}
+
+void TriggerAreaMod::SetAreaDef(int areaId, std::shared_ptr<TriggerParam> param) {
+  const std::shared_ptr<TriggerAreaDef> area = GetAreaDef(areaId);
+  if (!area) return D::error("触发区域不存在：{0}", areaId);
+  area->InitEnterAction = param->InitEnterAction;
+  area->EnterAction = param->EnterAction;
+  area->InitLeaveAction = param->InitLeaveAction;
+  area->LeaveAction = param->LeaveAction;
+  area->Target = param->Target;
+  area->Param(std::move(param));
+  area->Enable = true;
+}
+
+void TriggerAreaMod::TriggerAnimation(const std::string& objName, const std::string& aniName) {
+  const Ref<host::Node> object = host::FindNode(objName);
+  if (!object) return D::error("Obj not found:" + objName);
+  const auto animation = object->Get<host::Animation>();
+  host::Animation::State* state = animation ? animation->Named(aniName) : nullptr;
+  if (!state) return;
+  state->speed = 1;
+  animation->Play(aniName);
+}
+
+}  // namespace velmora::Game
