@@ -2,29 +2,9 @@
 
 #include "host/tree/node.h"
 #include "scene/level/game_scene.h"
+#include "scene/quality/quality_mgr.h"
 
 namespace velmora {
-
-namespace {
-
-class QualityValues : public IQualityMgr {
- public:
-  void SetProj(ELodProj value) override { proj = value; }
-  void HeightQuality() override { quality = QualityType::Height; }
-  void MidQuality() override { quality = QualityType::Mid; }
-  void LowQuality() override { quality = QualityType::Low; }
-  QualityType CurQualityType() const override { return quality; }
-  void SetLODQuality(TerrainQualityLevel) override {}
-  QualityType EffectQuality() const override { return effects; }
-  void EffectQuality(QualityType value) override { effects = value; }
-  bool CanCacheObject() override { return true; }
-
- private:
-  ELodProj proj = ELodProj::Zorvik;
-  QualityType quality = QualityType::Height, effects = QualityType::Height;
-};
-
-}  // namespace
 
 Root::Root() = default;
 Root::~Root() = default;
@@ -43,8 +23,8 @@ GameScene* Root::SceneImp() {
 }
 
 IQualityMgr& Root::QualityMgr() {
-  static QualityValues values;
-  return values;
+  static velmora::QualityMgr manager;
+  return manager;
 }
 
 void Root::Init() {

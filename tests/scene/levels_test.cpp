@@ -1,9 +1,13 @@
 #include "host/scene/levels.h"
 #include "core/vector_util.h"
-#include "engine/service/project_resource.h"
+#include "engine/root/engine_delegate_core.h"
 #include "host/draw/camera.h"
 #include "host/media/sound.h"
 #include "protocol/msg/common.h"
+#include "render/light/light_face_effect.h"
+#include "render/terrain/dynamic_linked_area.h"
+#include "render/terrain/terrain_behaviour.h"
+#include "scene/level/scene_config.h"
 #include "scene_test.h"
 
 namespace velmora {
@@ -80,6 +84,74 @@ TEST_F(SceneLevelsTest, PartsThatTheLevelLoadsByItselfAreWaitedFor) {
   EXPECT_THAT(events, ElementsAre("enter mine_pack"));
   Scene().NotifyLoadDynamicFinished();
   EXPECT_THAT(events, ElementsAre("enter mine_pack", "complete"));
+}
+
+TEST_F(SceneLevelsTest, LinkedScenesAreWaitedFor) {
+  host::AddLevel("coast", [] {
+    const Ref<host::Node> terrain = host::Node::Create("terrain");
+    for (const char* name : {"bay", "reef"}) host::Node::Create(name, terrain)->Add<DynamicLinkedArea>();
+  });
+  host::Scenes().Load("coast", host::LoadMode::Single);
+  Step(2);
+  Scene().NotifyLoadDynamicFinished();
+  EXPECT_THAT(events, ElementsAre("enter coast"));
+  Scene().NotifyLoadDynamicFinished();
+  EXPECT_THAT(events, ElementsAre("enter coast", "complete"));
+}
+
+TEST_F(SceneLevelsTest, TheQualityGoesToTheLightingAndTheDistance) {
+  ASSERT_TRUE(EnterLevel("cave"));
+  ASSERT_TRUE(StepUntil([] { return static_cast<bool>(host::FindNode("hills")); }));
+  const Ref<host::Node> hills = host::FindNode("hills");
+  const Ref<LightFaceEffect> light = host::Camera::Main()->Self().Add<LightFaceEffect>();
+  Root::QualityMgr().LowQuality();
+  Root::QualityMgr().SetLODQuality(TerrainQualityLevel::Mid);
+  EXPECT_EQ(Root::QualityMgr().CurQualityType(), QualityType::Low);
+  EXPECT_EQ(light->mRenderQuality, TerrainQualityLevel::Low);
+  EXPECT_EQ(light->mLODQuality, TerrainQualityLevel::Mid);
+  EXPECT_TRUE(StepUntil([&] { return host::FindNode("hills") && !hills; }));
+  EXPECT_EQ(Scene().GetHeight(0, 0, 20), 5);
+
+  Scene().LightBrightness(0.5f);
+  EXPECT_EQ(light->curLight, 0.5f);
+}
+
+TEST_F(SceneLevelsTest, TheLevelLooksToTheHero) {
+  ASSERT_TRUE(EnterLevel("village"));
+  const Ref<LightFaceEffect> light = host::Camera::Main()->Self().Add<LightFaceEffect>();
+  EngineDelegateCore::NeedDynamicLinkedArea = true;
+  const Ref<TerrainBehaviour> ground = Scene().Terrain()->Add<TerrainBehaviour>();
+  const Ref<DynamicLinkedArea> area = Scene().Terrain()->Add<DynamicLinkedArea>();
+  std::vector<Ref<host::Node>> told;
+  Scene().SetHeroGameObj([&](const Ref<host::Node>& hero) { told.push_back(hero); });
+
+  const Ref<Entity> wolf = NewEntity("wolf.prefab"), spark = NewEntity("spark.prefab");
+  Scene().SetHero(wolf);
+  Scene().SetHero(wolf);
+  EXPECT_TRUE(told.empty());
+  ASSERT_TRUE(Load(*wolf));
+  EXPECT_THAT(told, ElementsAre(wolf->GameObject()));
+  EXPECT_EQ(light->LookAtTarget(), wolf->GameObject());
+  EXPECT_EQ(ground->Hero(), wolf->GameObject());
+  EXPECT_EQ(area->Hero, wolf->GameObject());
+
+  Scene().RemoveHeroLoadListener();
+  wolf->Reload();
+  ASSERT_TRUE(Load(*spark));
+  ASSERT_TRUE(Load(*wolf));
+  EXPECT_EQ(told.size(), 1U);
+  Scene().SetHero(spark);  // it is there already
+  EXPECT_EQ(told.back(), spark->GameObject());
+  Scene().SetHero(Ref<IEntity>());
+  EXPECT_FALSE(Scene().Hero);
+}
+
+TEST_F(SceneLevelsTest, NewArrivalsStandOnTheGround) {
+  EXPECT_EQ(Scene().GetBornPoint(), Vec3());
+  ASSERT_TRUE(EnterLevel("cave"));
+  EXPECT_EQ(Scene().GetBornPoint(), Vec3());
+  Scene().Terrain()->Add<SceneConfig>()->BornPoint = {1, 50, 2};
+  EXPECT_EQ(Scene().GetBornPoint(), Vec3(1, 5, 2));
 }
 
 TEST_F(SceneLevelsTest, TheGroundIsFoundFromAboveAndThroughTheCamera) {

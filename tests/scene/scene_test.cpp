@@ -61,7 +61,9 @@ SceneTest::SceneTest() {
       .Add(host::AssetKind::Clip, "wolf_roll.anim", "{}");
   AddLevel(site, "village", 0);
   AddLevel(site, "cave", 5);
-  site.Package(host::Places().packaged, {"creatures.bundle", "moves.bundle", "village.bundle", "cave.bundle"});
+  site.Bundle("cave_LOD_1.bundle").Add(host::AssetKind::Level, "cave_LOD_1.level", R"({"nodes": [{"name": "hills"}]})");
+  site.Package(host::Places().packaged,
+               {"creatures.bundle", "moves.bundle", "village.bundle", "cave.bundle", "cave_LOD_1.bundle"});
 
   DescribeScene();
   bool ready = false;

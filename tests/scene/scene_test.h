@@ -19,7 +19,8 @@ namespace velmora {
 ///  - "dragon.prefab", whose wing is animated by itself
 ///  - "spark.prefab": an object without anything
 ///  - the sounds "song.ogg" and "march.ogg", of 4 seconds
-///  - the levels "village" and "cave" with ground at height 0 and 5, 100 x 100 around the origin.
+///  - the levels "village" and "cave" with ground at height 0 and 5, 100 x 100 around the origin; the
+///    cave has distant "hills".
 class SceneTest : public HostTest {
  protected:
   SceneTest();

@@ -3,6 +3,7 @@
 #include "host/app/log.h"
 #include "host/draw/renderers.h"
 #include "host/motion/animation.h"
+#include "render/shader_find.h"
 #include "scene/entity/engine_components_cache.h"
 #include "scene/entity/entity.h"
 #include "scene/entity/game_object_util.h"
@@ -100,7 +101,7 @@ void Entity::ShowBoundLineRenderer(bool showLine) {
   }
   if (!line) {
     line = mGameObject->Add<host::LineRenderer>();
-    line->Shared({host::Material::Create(host::Shader::Find("Particles/Additive"))});
+    line->Shared({host::Material::Create(ShaderFind::Find("Particles/Additive"))});
     line->startColour = {1, 0, 0, 1};
     line->endColour = {1, 0.92f, 0.016f, 1};
     line->startWidth = line->endWidth = 0.13f;

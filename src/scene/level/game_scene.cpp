@@ -4,11 +4,16 @@
 #include <utility>
 
 #include "engine/audio/audio_mgr.h"
+#include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
 #include "host/app/log.h"
 #include "host/assets/bundle.h"
 #include "host/draw/material.h"
+#include "render/light/light_face_effect.h"
+#include "render/terrain/dynamic_linked_area.h"
+#include "render/terrain/terrain_behaviour.h"
 #include "scene/actor/actor_entity.h"
+#include "scene/level/scene_config.h"
 #include "scene/level/scene_entity_container.h"
 
 namespace velmora {
@@ -100,12 +105,22 @@ void GameScene::SetHeroFunc() {
   const Ref<host::Node> object = Hero ? Hero->GameObject() : nullptr;
   if (!object) return;
   _setHeroGameObj(object);
+  if (const Ref<LightFaceEffect>& light = LightFaceEffect::SingletonInst()) light->LookAtTarget(object);
+  const Ref<TerrainBehaviour> ground =
+      EngineDelegateCore::NeedDynamicLinkedArea ? host::FindOne<TerrainBehaviour>() : nullptr;
+  if (ground) {
+    ground->Hero(object);
+    for (const Ref<DynamicLinkedArea>& area : host::FindAll<DynamicLinkedArea>()) area->Hero = object;
+  }
 }
 
 // --- The ground
 
 Vec3 GameScene::GetBornPoint() {
-  return {};
+  const Ref<SceneConfig> config = Terrain() ? Terrain()->Get<SceneConfig>() : nullptr;
+  if (!config) return {};
+  CheckPositonByRayCast(config->BornPoint);
+  return config->BornPoint;
 }
 
 float GameScene::GetHeight(float x, float z, float refY) const {
@@ -174,7 +189,9 @@ bool GameScene::IsPlayingBackgroundMusic() const {
   return _backMusic && _backMusic->Playing();
 }
 
-void GameScene::SetLight(float) {}
+void GameScene::SetLight(float light) {
+  if (const Ref<LightFaceEffect>& effect = LightFaceEffect::SingletonInst()) effect->curLight = light;
+}
 
 // --- Materials
 

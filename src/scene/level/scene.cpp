@@ -4,6 +4,7 @@
 
 #include "engine/log/engine_log.h"
 #include "engine/root/root_core.h"
+#include "engine/service/project_resource.h"
 #include "host/app/log.h"
 #include "host/assets/bundle.h"
 #include "host/draw/camera.h"
@@ -11,6 +12,7 @@
 #include "host/physics/physics.h"
 #include "host/scene/levels.h"
 #include "render/layer_def.h"
+#include "render/terrain/dynamic_linked_area.h"
 #include "scene/root.h"
 
 namespace velmora::Engine::Implement {
@@ -72,9 +74,8 @@ void Scene::OnEnter() {
   if (const Ref<host::AudioListener> listener = terrain->GetBelow<host::AudioListener>(false)) listener->Enabled(false);
   _dyTotalCount = 0;
   _onEnterScene();
-  if (host::Scenes().Active()->Name().find("_pack") != std::string::npos) {
-    return host::Log().Write(host::LogKind::Info, "enter level but delay enter scene");
-  }
+  const bool waits = WaitForLinkedAreas() || host::Scenes().Active()->Name().find("_pack") != std::string::npos;
+  if (waits) return host::Log().Write(host::LogKind::Info, "enter level but delay enter scene");
   if (!_onDynamicLoadedOk) return;
   host::Log().Write(host::LogKind::Info, "enter level direct and call OnDynamicLoadedOk");
   _onDynamicLoadedOk();
@@ -93,6 +94,19 @@ void Scene::ApplyQuality() {
       quality.LowQuality();
       return quality.SetLODQuality(TerrainQualityLevel::Low);
   }
+}
+
+bool Scene::WaitForLinkedAreas() {
+  const size_t areas = terrain->GetAllBelow<DynamicLinkedArea>(false).size();
+  if (areas == 0) return false;
+  _dyTotalCount += static_cast<int>(areas);
+  DynamicLinkedArea::RigisterActions(
+      [](const std::string& scene, const Delegate<void()>& done) {
+        RootCore::ResMgr()->GetAdditiveScene(scene, done, LoadPriority::MostPrior);
+      },
+      {}, [](const std::string& scene) { RootCore::ResMgrImp()->UnLoadAdditiveScene(scene); },
+      Delegate<void()>::Bind<&Scene::NotifyLoadDynamicFinished>(this));
+  return true;
 }
 
 void Scene::NotifyLoadDynamicFinished() {

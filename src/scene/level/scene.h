@@ -61,6 +61,8 @@ class Scene : public BaseScene, public IGameScene {
   void OnNavmeshLoaded(const std::string& name, Ref<host::Object> obj);
 
   void ApplyQuality();
+  /// False when the level has none.
+  bool WaitForLinkedAreas();
 
   velmora::DetourMgr* _detour;
   Ref<host::Node> terrain;

@@ -1,0 +1,37 @@
+#include "scene/quality/quality_mgr.h"
+
+#include "engine/root/root_core.h"
+#include "engine/service/project_resource.h"
+#include "host/app/log.h"
+#include "host/device/device.h"
+#include "host/scene/levels.h"
+#include "render/light/light_face_effect.h"
+
+namespace velmora {
+
+void QualityMgr::SetLODQuality(TerrainQualityLevel level) {
+  if (const Ref<LightFaceEffect>& light = LightFaceEffect::SingletonInst()) light->SetLODQuality(level, mProj);
+}
+
+bool QualityMgr::CanCacheObject() {
+  constexpr int enough = 600;  // MB
+  return host::Device().memory > enough;
+}
+
+void QualityMgr::Change(QualityType quality, TerrainQualityLevel level) {
+  mQuality = quality;
+  if (const Ref<LightFaceEffect>& light = LightFaceEffect::SingletonInst()) {
+    host::Safely([&] { light->SetQualityLevel(level, mProj); });
+  }
+  RefreshLodScene();
+}
+
+void QualityMgr::RefreshLodScene() {
+  ProjectResource* service = RootCore::ResMgrImp();
+  const std::string scene = host::Scenes().Active()->Name() + "_LOD_1";
+  if (!service || (service->GetBundleName(scene).empty() && service->GetBundleName(scene + ".level").empty())) return;
+  service->UnLoadAdditiveScene(scene);
+  service->GetAdditiveScene(scene, {}, LoadPriority::MostPrior);
+}
+
+}  // namespace velmora
