@@ -13,7 +13,8 @@
 #include "ui/frames/lazy_load_text.h"
 #include "ui/frames/lazy_res_loader.h"
 #include "ui/frames/ui_logic_base.h"
-#include "ui/lists/game_ui_container.h"
+#include "ui/lists/game_tile_loop.h"
+#include "ui/lists/layout_content_size_fitter.h"
 #include "ui/widgets/drag_event_trigger_listener.h"
 
 namespace velmora {
@@ -30,6 +31,7 @@ void DescribeAll() {
   LazyLoadText::Describe();
   LazyResLoader::Describe();
   LazyLoadReference::Describe();
+  LayoutContentSizeFitter::Describe();
   Describe<UILogicBase>("Game.UI.UILogicBase");
   Describe<GameUIComponent>("Game.UI.GameUIComponent");
   Describe<GameUIContainer>("Game.UI.GameUIContainer").Base<GameUIComponent>();

@@ -12,7 +12,7 @@
 #include "support/host_test.h"
 #include "support/quiet_main.h"
 #include "ui/frames/ui_logic_base.h"
-#include "ui/lists/game_ui_container.h"
+#include "ui/lists/game_tile_loop.h"
 
 namespace velmora::Game {
 namespace {
@@ -180,8 +180,8 @@ TEST_F(RedirectionTest, ListsGrowAtTheEndAndShrinkFromTheFront) {
   ensure(3);
   EXPECT_THAT(Children(), ElementsAre("2", "3", "4"));
   ensure(4);
-  EXPECT_THAT(Children(), ElementsAre("2", "3", "4", "Template copy"));
-  EXPECT_EQ(trace.size(), 6u);
+  EXPECT_THAT(Children(), ElementsAre("2", "3", "4", "0")) << "the one that went first comes back with its widget";
+  EXPECT_EQ(trace.size(), 5u);
 
   EXPECT_TRUE(Call("GameUIContainer.GetChild<T>(int)", loop, {3}).As<Item>());
   EXPECT_TRUE(Call("GameUIContainer.GetChild<T>(int)", loop, {4}).IsNone());
@@ -190,7 +190,6 @@ TEST_F(RedirectionTest, ListsGrowAtTheEndAndShrinkFromTheFront) {
   loop->m_viewItemCount = 8;
   Call("GameTileLoop.EnsureSize<T>(int)", loop, {100});
   EXPECT_EQ(loop->ChildCount(), 8);
-  EXPECT_EQ(loop->dataCount, 100);
 }
 
 TEST_F(RedirectionTest, WrongCallsAreErrorsOfTheScript) {

@@ -6,7 +6,7 @@
 #include "core/logger.h"
 #include "ui/frames/ui_extensions.h"
 #include "ui/frames/ui_logic_base.h"
-#include "ui/lists/game_ui_container.h"
+#include "ui/lists/game_tile_loop.h"
 #include "ui/widgets/event_trigger_listener.h"
 
 namespace velmora::Game {

@@ -19,26 +19,24 @@ void LazyAsset::Name(const std::string& name) {
 }
 
 void LazyAsset::Load(LoadPriority priority) {
-  if (!loading_ && !name_.empty() && UITools::GetAssetAction) Request(priority);
-}
-
-void LazyAsset::Request(LoadPriority priority) {
-  loading_ = true;
-  const AssetCallback answer = [self = Ref<LazyAsset>(this), name = name_, priority](const std::string&,
-                                                                                     const Ref<host::Object>& asset) {
+  if (IsLoading() || name_.empty() || !UITools::GetAssetAction) return;
+  loading_ = name_;
+  const AssetCallback answer = [self = Ref<LazyAsset>(this), priority](const std::string& name,
+                                                                       const Ref<host::Object>& asset) {
     if (self) {
       self->Answer(name, asset, priority);
     } else {
       UITools::ReleaseAssetAction(name, asset);
     }
   };
-  UITools::GetAssetAction(name_, answer, priority, {});
+  const Delegate<void()> unknown([answer, name = name_] { answer(name, nullptr); });
+  UITools::GetAssetAction(name_, answer, priority, unknown);
 }
 
 void LazyAsset::Answer(const std::string& name, const Ref<host::Object>& asset, LoadPriority priority) {
-  loading_ = false;
+  if (name == loading_) loading_.clear();
   if (name != name_) {
-    UITools::ReleaseAssetAction(name, asset);
+    if (asset) UITools::ReleaseAssetAction(name, asset);
     return Load(priority);
   }
   GiveBack();

@@ -20,11 +20,11 @@ class LazyAsset : public Tracked {
   /// Another name gives back what is held; it loads nothing.
   void Name(const std::string& name);
   const std::string& Name() const { return name_; }
-  bool IsLoading() const { return loading_; }
+  bool IsLoading() const { return !loading_.empty() && loading_ == name_; }
   /// Nothing happens without a name, or while an answer is on its way.
   void Load(LoadPriority priority);
   /// The level has taken all pending requests with it.
-  void Forget() { loading_ = false; }
+  void Forget() { loading_.clear(); }
   void GiveBack();
 
   template <class T>
@@ -40,14 +40,13 @@ class LazyAsset : public Tracked {
   static Ref<host::Sprite> EmptySprite();
 
  private:
-  void Request(LoadPriority priority);
   void Answer(const std::string& name, const Ref<host::Object>& asset, LoadPriority priority);
 
   Delegate<void()> arrived_;
   std::string name_;
   Ref<host::Object> held_;  // as it came, under `name_`
   Ref<host::Sprite> created_;
-  bool loading_ = false;
+  std::string loading_;  // what is on its way
 };
 
 /// The area that a mask on the node cuts is computed anew.

@@ -1,48 +1,198 @@
 #include "ui/lists/game_ui_container.h"
 
-#include "ui/widgets/event_trigger_listener.h"
+#include <algorithm>
+#include <utility>
+
+#include "core/hub.h"
+#include "core/logger.h"
+#include "host/ui/layout.h"
+#include "ui/frames/ui_tools.h"
 
 namespace velmora::Game::UI {
 
 void GameUIContainer::OnInit() {
   GameUIComponent::OnInit();
-  const Ref<host::Node> first = gameObject->Child(0);
-  if (!first || first->Name() != "Template") return;
-  _template = first;
-  _template->Active(false);
+  const Ref<host::Node> first = ContainerTransform()->Child(0);
+  if (first && first->Name() == TEMPLATE) {
+    template_ = first;
+    UIExtensions::SetActiveIf(template_, false);
+  }
+  UseChildPool(_usePool);
+  AttachChildCache();
+  childListDirty = true;
 }
 
-std::vector<Ref<host::Node>> GameUIContainer::Items() const {
-  std::vector<Ref<host::Node>> items = gameObject->Children();
-  std::erase_if(items, [](const Ref<host::Node>& child) {
-    const std::string& name = child->Name();
-    return name == "Template" || name.find("pool") != name.npos || name.find("cache") != name.npos;
-  });
-  return items;
+Ref<host::Node> GameUIContainer::Shelf(const char* kind) const {
+  const Ref<host::Node> shelf = host::Node::Create(kind + ("_" + gameObject->Name()));
+  shelf->Active(false);
+  shelf->Parent(ContainerTransform(), false);
+  return shelf;
 }
 
-int GameUIContainer::ChildCount() const {
-  return static_cast<int>(Items().size());
+void GameUIContainer::UseChildPool(bool value) {
+  _usePool = value;
+  if (value && !poolTransform) poolTransform = Shelf(POOLOBJECT);
+  while (const std::shared_ptr<GameUIComponent> parked = value ? nullptr : childPool.Alloc()) {
+    host::Destroy(parked->gameObject);
+    parked->Dispose(false);
+    Forget(parked);
+  }
 }
 
-Ref<host::Node> GameUIContainer::GetChildByIndex(int idx) const {
-  const std::vector<Ref<host::Node>> items = Items();
-  return idx >= 0 && idx < static_cast<int>(items.size()) ? items[static_cast<size_t>(idx)] : nullptr;
+void GameUIContainer::AttachChildCache() {
+  const std::vector<Ref<host::Node>> placed = ContainerTransform()->Children();
+  if (placed.size() < 3) return;  // the template and the pool are two
+  cacheTransform = Shelf(CACHEOBJECT);
+  for (const Ref<host::Node>& child : placed) {
+    if (IsChild(child)) child->Parent(cacheTransform, false);
+  }
+}
+
+bool GameUIContainer::IsChild(const Ref<host::Node>& child) const {
+  const std::string& name = child->Name();
+  return child != poolTransform && child != gameObject && name != TEMPLATE && name.find(POOLOBJECT) == name.npos &&
+         name.find(CACHEOBJECT) == name.npos;
+}
+
+int GameUIContainer::ChildCount() {
+  if (!childList.empty() && !childList.front()) childListDirty = true;
+  if (std::exchange(childListDirty, false)) {
+    childList = ContainerTransform()->Children();
+    std::erase_if(childList, [this](const Ref<host::Node>& child) { return !IsChild(child); });
+  }
+  return static_cast<int>(childList.size());
+}
+
+Ref<host::Node> GameUIContainer::GetChildByIndex(int index) {
+  return index >= 0 && index < ChildCount() ? childList[static_cast<size_t>(index)] : nullptr;
+}
+
+Ref<host::Node> GameUIContainer::TakeFromPool() {
+  while (const std::shared_ptr<GameUIComponent> parked = _usePool ? childPool.Alloc() : nullptr) {
+    if (!parked->gameObject) continue;  // somebody has destroyed it
+    parked->FromPool = true;
+    parked->gameObject->Parent(ContainerTransform(), false);
+    return parked->gameObject;
+  }
+  return nullptr;
 }
 
 Ref<host::Node> GameUIContainer::AddChild() {
-  const Ref<host::Node> child = _template->Copy(gameObject);
-  child->Active(true);
+  Ref<host::Node> child = TakeFromPool();
+  if (!child) {
+    const std::vector<Ref<host::Node>> placed =
+        cacheTransform ? cacheTransform->Children() : std::vector<Ref<host::Node>>();
+    if (!placed.empty()) {
+      child = placed.front();
+      child->Parent(ContainerTransform(), false);
+    } else if (template_) {
+      child = UITools::AddChild(ContainerTransform(), template_);
+    } else {
+      D::error(gameObject->Name() + " has no template for its children");
+      return nullptr;
+    }
+    child->Active(true);
+  }
+  child->LocalRotation(Quat(1, 0, 0, 0));
+  if (template_) child->Scale(template_->Scale());
+  childListDirty = true;
   return child;
 }
 
-std::shared_ptr<GameUIComponent> GameUIContainer::RemoveChildByIndex(int idx) {
-  const Ref<host::Node> child = GetChildByIndex(idx);
-  if (!child) return nullptr;
-  auto widget = EventTriggerListener::Get(child).parameter.Shared<GameUIComponent>();
-  if (widget) widget->Dispose(false);
+std::shared_ptr<GameUIComponent> GameUIContainer::RemoveChildByIndex(int index) {
+  const Ref<host::Node> child = GetChildByIndex(index);
+  return child ? DisposeChild(child) : nullptr;
+}
+
+std::shared_ptr<GameUIComponent> GameUIContainer::DisposeChild(const Ref<host::Node>& child) {
+  childListDirty = true;
+  const std::shared_ptr<GameUIComponent> widget = UIExtensions::ToGameUIComponent(child);
+  if (widget) widget->Dispose(_usePool);
+  if (widget && _usePool && childPool.Free(widget)) {
+    child->Parent(poolTransform, false);
+    return widget;
+  }
+  if (widget) {
+    widget->Dispose(false);
+    Forget(widget);
+  }
   host::Destroy(child);
   return widget;
+}
+
+void GameUIContainer::Clear() {
+  while (ChildCount() > 0) RemoveChildByIndex(0);
+}
+
+void GameUIContainer::AddOrRemove(int count, const Delegate<void()>& addOne) {
+  const int have = ChildCount();
+  for (int i = have; i < count; ++i) addOne();
+  for (int i = have; i > count; --i) RemoveChildByIndex(0);
+}
+
+void GameUIContainer::Resize(int count, const Delegate<void()>& addOne) {
+  const bool wasVisible = Visible();
+  isResizing = true;
+  if (ChildCount() != count) Visible(false);
+  AddOrRemove(count, addOne);
+  if (wasVisible) Visible(true);
+  isResizing = false;
+}
+
+void GameTile::OnInit() {
+  if (const Ref<host::LayoutGroup> group = GetComponent<host::LayoutGroup>()) cachedTransform = &group->Self();
+  GameUIContainer::OnInit();
+}
+
+Ref<host::Node> GameTile::ContainerTransform() const {
+  return cachedTransform ? cachedTransform : gameObject;
+}
+
+void GameTile::OnShow(const Value& param) {
+  GameUIContainer::OnShow(param);
+  if (ClearChildWhenShow && !isResizing) Clear();
+}
+
+void GameTilePerUpdate::OnHide() {
+  GameTile::OnHide();
+  PauseUpdate();
+}
+
+void GameTilePerUpdate::PauseUpdate() {
+  Events::Common::NextFrameExecute -= Delegate<void()>::Bind<&GameTilePerUpdate::NextFrameExecute>(this);
+  isCanUpdate = false;
+}
+
+void GameTilePerUpdate::Resize(int count, const Delegate<void()>& addOne) {
+  PauseUpdate();
+  isResizing = true;
+  const int have = ChildCount();
+  if (have != count) Visible(false);
+  AddOrRemove(std::min(count, have + 1), addOne);
+  currentCount = ChildCount();
+  totalCount = count;
+  for (int i = 0; i < currentCount; ++i) onUpdateItem(GetChildByIndex(i), i);
+  if (!Visible()) Visible(true);
+  isResizing = false;
+
+  isCanUpdate = have + 1 < count;
+  if (isCanUpdate) {
+    Events::Common::NextFrameExecute += Delegate<void()>::Bind<&GameTilePerUpdate::NextFrameExecute>(this);
+  } else {
+    OnAddEnd();
+  }
+}
+
+void GameTilePerUpdate::NextFrameExecute() {
+  if (!isCanUpdate) return;
+  if (currentCount < totalCount) {
+    onAddItem(currentCount++);
+    if (!isCanUpdate) return;  // it was called off
+    Events::Common::NextFrameExecute += Delegate<void()>::Bind<&GameTilePerUpdate::NextFrameExecute>(this);
+  } else {
+    isCanUpdate = false;
+    OnAddEnd();
+  }
 }
 
 }  // namespace velmora::Game::UI

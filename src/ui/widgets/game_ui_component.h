@@ -211,6 +211,9 @@ class GameUIComponent : public Tracked, public std::enable_shared_from_this<Game
   static Ref<host::Material> FadeOutLineMaterial();
 
  protected:
+  /// Gives up a child that is gone for good.
+  void Forget(const std::shared_ptr<GameUIComponent>& child) { std::erase(children, child); }
+
   Rgba fadeOutLineColor{0, 0, 0, 0};
   std::shared_ptr<GameUIComponent> redPointComp;
   bool needUpdateComponent = false;  // set it in `OnInit`

@@ -3,7 +3,7 @@
 #include "host/script/bridge.h"
 #include "net/gm_toggles.h"
 #include "ui/frames/ui_logic_base.h"
-#include "ui/lists/game_ui_container.h"
+#include "ui/lists/game_tile_loop.h"
 
 namespace velmora::Game {
 

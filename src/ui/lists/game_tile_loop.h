@@ -1,0 +1,79 @@
+#pragma once
+
+#include <optional>
+
+#include "host/ui/controls.h"
+#include "host/ui/layout.h"
+#include "ui/lists/game_ui_container.h"
+
+namespace velmora::Game::UI {
+
+/// A list or grid in a scroll view, as long as it may be: there are only as many items as the view shows, and a line to
+/// spare. Those that leave it at one end come in at the other, filled anew; the padding of the layout group stands for
+/// all others. A line is a row of a list that scrolls up and down, and a column of one that scrolls sideways.
+class GameTileLoop : public GameTile {
+ public:
+  using OnupdateItem = GameTilePerUpdate::OnupdateItem;
+
+  OnupdateItem onUpdateItem;            // fills an item for a data index; set it first
+  bool IsUpToDownOrLeftToRight = true;  // false: it starts at the bottom, or on the right
+  int addRowOrCol = 1;                  // lines to spare
+  int m_viewItemCount = 0;              // items that are kept
+
+  // `EnsureSize<T>(count)` makes it a list of so many data entries.
+
+  /// Measures the scroll view around it, the first time; answers how many items are kept for it.
+  int InitM_ScrowRect();
+  /// The number of data entries, for callers that have made the items. They are filled in the next frame.
+  void SetEnsureSizeLoop(int realDataCount);
+  template <class T>
+  void AddOneData() {
+    InitM_ScrowRect();
+    ++dataCount;
+    if (ChildCount() >= m_viewItemCount) return DataCount(dataCount);
+    AddChild<T>();
+    SetEnsureSizeLoop(dataCount);
+  }
+  void RemoveOneData();
+  /// So that the entry's line comes first, or as near as the end of the list allows.
+  void ScrollTo(int index);
+
+  void OnInit() override;
+  void OnHide() override;
+  void Clear() override;
+  int ChildCount() override;
+
+ protected:
+  void Resize(int realDataCount, const Delegate<void()>& addOne) override;
+
+ private:
+  void NextFrameRun();
+  void DataCount(int value);
+  void SetPos(float distance);
+  void ScorwRectMove(Vec2 place);
+  void Show(int item, int index);
+  void ExpandPadding();
+  int PerLine() const { return m_isVertical ? m_viewItemColCount : m_viewItemRowCount; }
+
+  Ref<host::ScrollView> m_scrollRect;
+  Ref<host::UIRect> m_content;
+  Ref<host::LayoutGroup> m_LayoutGroup;
+  host::Padding m_oldPadding;
+  bool m_isVertical = false;
+  Vec2 m_itemSpacing, m_GridSize;  // of an item, with its spacing
+  float m_GridSizeOne = 0;         // the step from line to line
+  float ViewSpace = 0;
+  Vec2 panelPos;  // of the content, when it is scrolled to the start
+
+  int m_viewItemColCount = 1, m_viewItemRowCount = 1;
+  int viewRowOrCol = 0;                               // lines that are kept
+  int canShowRowOrCol = 0, canShowRowOrColWhole = 0;  // that the view touches, that fit in
+  int totalRowOrCol = 0, showBottomStartRowOrCol = 0;
+  int m_startRowOrCol = 0;
+  std::optional<int> last_startRowOrCol;  // none: all items are filled anew
+  int dataCount = 0;
+  bool canScrowRectMove = false;  // the items have their places
+  std::optional<int> nextFrameIndex;
+};
+
+}  // namespace velmora::Game::UI
