@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+#include "base/bytes.h"
+#include "host/assets/container.h"
 #include "host/tree/node.h"
 
 namespace velmora {
@@ -15,6 +17,9 @@ class Screens {
 
   /// From now on screens of that name have this layout, a stored node tree. It is there at once.
   static void AddLayout(const std::string& name, std::string_view tree = "{}");
+
+  /// Puts an asset into a bundle of its own: it takes a few frames to arrive.
+  static void Package(const std::string& asset, host::AssetKind kind, const Bytes& content);
 
   Ref<host::Node> root;
 };

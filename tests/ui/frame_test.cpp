@@ -6,11 +6,8 @@
 #include "base/describe.h"
 #include "base/text/format.h"
 #include "core/hub.h"
-#include "engine/root/root_core.h"
-#include "engine/service/resource_mgr.h"
 #include "host/assets/bundle.h"
 #include "host/device/device.h"
-#include "host/device/files.h"
 #include "host/input/input.h"
 #include "host/ui/canvas.h"
 #include "host/ui/rect.h"
@@ -77,14 +74,6 @@ class FrameTest : public HostTest {
   static void AddScreen(const std::string& letter, int order) {
     Screens::AddLayout(Name(letter), R"({"components": [{"$type": "Canvas", "Order": )" + std::to_string(order) +
                                          R"(}, {"$type": "UIRect"}]})");
-  }
-  /// Puts an asset into a bundle of its own.
-  static void Package(const std::string& asset, host::AssetKind kind, const Bytes& content) {
-    host::ContainerWriter file;
-    file.Add(kind, asset, content);
-    host::WriteFile(host::Places().packaged + "/" + asset + ".bundle", file.Take());
-    ResourceMgr::Instance().UseAssetBundleLoadFromFile = true;
-    ResourceMgr::Instance().RegisterBundleIdx(asset, asset + ".bundle", 1000);
   }
   std::shared_ptr<UILogicBase> Show(const std::string& letter, const Value& param = {}, bool withBack = false,
                                     const Value& openByParam = {}) {
@@ -259,7 +248,7 @@ TEST_F(FrameTest, TheScreenIsOutOfSightUntilItsPicturesAreThere) {
   Screens::AddLayout(Name("A"), R"({"components": [{"$type": "Canvas"}, {"$type": "UIRect"},
       {"$type": "Game.UI.LazyLoadReference", "EffectLoadOver": false, "Refs": [{"$node": "Icon"}]}],
       "children": [{"name": "Icon", "components": [{"$type": "Game.UI.LazyLoadImage", "SpriteName": "bag.png"}]}]})");
-  Package("bag.png", host::AssetKind::Picture, host::Picture::Create(3, 2)->Png());
+  Screens::Package("bag.png", host::AssetKind::Picture, host::Picture::Create(3, 2)->Png());
   Show("A");
   Step();
   EXPECT_THAT(Taken(), ElementsAre("A init", "A show"));
@@ -324,7 +313,7 @@ TEST_F(FrameTest, ComesFromABundleAndTakesClicks) {
   const std::string_view shop = R"({"components": [{"$type": "Canvas"},
       {"$type": "Raycaster"}], "children": [{"name": "Buy", "components": [{"$type": "UIRect", "SizeDelta": [200, 80]},
       {"$type": "Image"}]}]})";
-  Package("UI-Shop.prefab", host::AssetKind::Template, Bytes(shop.begin(), shop.end()));
+  Screens::Package("UI-Shop.prefab", host::AssetKind::Template, Bytes(shop.begin(), shop.end()));
   frames.ShowFrame("UI-Shop.prefab");
   ASSERT_TRUE(StepUntil([&] { return frames.GetFrame("UI-Shop.prefab")->Visible(); }));
   Step();

@@ -1,0 +1,160 @@
+#include <gmock/gmock.h>
+
+#include "app/game_config.h"
+#include "app/types.h"
+#include "engine/cache/asset.h"
+#include "engine/root/root_core.h"
+#include "host/assets/build.h"
+#include "host/device/files.h"
+#include "host/draw/picture.h"
+#include "host/draw/renderers.h"
+#include "host/scene/levels.h"
+#include "support/host_test.h"
+#include "support/screens.h"
+#include "ui/frames/lazy_load_image.h"
+#include "ui/frames/lazy_load_text.h"
+#include "ui/frames/lazy_res_loader.h"
+#include "ui/frames/ui_tools.h"
+
+namespace velmora::Game::UI {
+namespace {
+
+using testing::ElementsAre;
+
+class LazyTest : public HostTest {
+ protected:
+  LazyTest() {
+    DescribeAll();
+    for (const auto& [name, width] : {std::pair("a.png", 1), {"b.png", 2}, {"c.png", 3}}) {
+      Screens::Package(name, host::AssetKind::Picture, host::Picture::Create(width, 1)->Png());
+    }
+    Screens::Package("font.ttf", host::AssetKind::Font, Bytes{'{', '}'});
+  }
+
+  static int References(const char* name) {
+    const Asset* asset = RootCore::ResMgr()->GetAssetDirect(name);
+    return asset ? asset->Reference() : 0;
+  }
+  static float WidthOf(const host::Image& image) { return image.Sprite() ? image.Sprite()->Area().width : 0; }
+  bool Shows(const host::Image& image, float width) {
+    return StepUntil([&] { return WidthOf(image) == width; });
+  }
+
+  const Screens screens;
+};
+
+TEST_F(LazyTest, ImagesLoadTheirSpritesWhenTheyAreFirstSeen) {
+  const Ref<host::Node> root = host::Build(R"({"active": false, "components": [{"$type": "Game.UI.LazyLoadImage",
+      "SpriteName": "a.png"}]})");
+  LazyLoadImage& image = *root->Get<LazyLoadImage>();
+  std::vector<std::string> loaded;
+  image.OnLoaded += [&](const std::string& name) { loaded.push_back(name); };
+  EXPECT_FALSE(image.Sprite());
+  root->Active(true);
+  EXPECT_EQ(image.Sprite(), LazyAsset::EmptySprite());
+
+  // Another name before the first one has come, and one that nobody has.
+  image.SpriteName("b.png");
+  image.LoadSprite();
+  ASSERT_TRUE(Shows(image, 2));
+  EXPECT_EQ(image.Sprite()->Name(), "&Created%");
+  Step(10);
+  EXPECT_THAT(loaded, ElementsAre("b.png"));
+  EXPECT_EQ(References("a.png"), 0);
+  EXPECT_EQ(References("b.png"), 1);
+  image.SpriteName("no.png");
+  EXPECT_EQ(References("b.png"), 0);
+  image.LoadSprite();
+  EXPECT_EQ(image.Sprite(), LazyAsset::EmptySprite());
+  EXPECT_THAT(loaded, ElementsAre("b.png", "no.png")) << "there is nothing to wait for";
+  image.SpriteName("c.png");
+  image.LoadSprite();
+  ASSERT_TRUE(Shows(image, 3));
+
+  // What goes before its picture comes gives it back.
+  image.SpriteName("a.png");
+  image.LoadSprite();
+  host::Destroy(root);
+  Step(20);
+  EXPECT_EQ(References("a.png"), 0);
+  EXPECT_EQ(References("c.png"), 0);
+}
+
+TEST_F(LazyTest, WhatALevelTookIsAskedForAgain) {
+  const Ref<host::Node> root = host::Build(R"({"components": [{"$type": "Game.UI.LazyLoadImage",
+      "SpriteName": "a.png"}]})");
+  LazyLoadImage& image = *root->Get<LazyLoadImage>();
+  host::Keep(root);
+  ASSERT_TRUE(Shows(image, 1));
+  const Ref<host::Sprite> before = image.Sprite();
+  host::AddLevel("next", [] {});
+  host::Scenes().Load("next", host::LoadMode::Single);
+  Step(3);
+  EXPECT_EQ(image.Sprite(), before);
+  host::Destroy(before->Image());
+  host::Scenes().Load("next", host::LoadMode::Single);
+  EXPECT_TRUE(StepUntil([&] { return image.Sprite() != before && WidthOf(image) == 1; }));
+  EXPECT_TRUE(image.Sprite()->Image());
+}
+
+TEST_F(LazyTest, OneLoaderServesManyComponents) {
+  const Ref<host::Node> root = host::Build(R"({"components": [{"$type": "Game.UI.LazyResLoader", "SpriteName": "a.png",
+      "Image": {"$node": "Icon"}, "SpriteRenderer": {"$node": "Icon"}, "RawImageName": "b.png", "RawImage":
+      {"$node": "Photo"}, "FontName": "font.ttf", "Text": {"$node": "Label"}, "ButtonPressedName": "c.png", "Button":
+      {"$node": "Icon"}}], "children": [{"name": "Icon", "components": [{"$type": "Image"}, {"$type": "Button"},
+      {"$type": "SpriteRenderer"}]}, {"name": "Photo", "components": [{"$type": "RawImage"}]},
+      {"name": "Label", "components": [{"$type": "Text"}]}]})");
+  LazyResLoader& loader = *root->Get<LazyResLoader>();
+  ASSERT_TRUE(Shows(*loader.Image, 1));
+  ASSERT_TRUE(StepUntil([&] { return loader.IsResOk() && loader.Text->Font() && loader.Button->PressedSprite(); }));
+  EXPECT_EQ(loader.SpriteRenderer->Sprite(), loader.Image->Sprite());
+  EXPECT_EQ(References("a.png"), 1) << "for both";
+  EXPECT_EQ(loader.RawImage->Texture()->Width(), 2);
+  EXPECT_EQ(loader.Button->PressedSprite()->Area().width, 3);
+
+  loader.SpriteName("");
+  EXPECT_EQ(References("a.png"), 0);
+  EXPECT_FALSE(loader.Image->Sprite());
+  host::Destroy(&loader);
+  Step();
+  EXPECT_EQ(References("b.png") + References("c.png") + References("font.ttf"), 0);
+  EXPECT_FALSE(root->Find("Label")->Get<host::Text>()->Font());
+}
+
+TEST_F(LazyTest, RawImagesMayComeFromFilesBesideTheBundles) {
+  host::WriteFile(host::Places().persistent + "/ExtraRes/news.png", host::Picture::Create(5, 1)->Png());
+  host::WriteFile(host::Places().persistent + "/secret.png", host::Picture::Create(6, 1)->Png());
+  UITools::GetRawResByKey = [](const std::string& key) { return key; };
+  for (const auto& [name, width] : {std::pair("../secret.png", 0), {"news.png", 5}}) {
+    const Ref<host::Node> root = host::Build(R"({"components": [{"$type": "RawImage"}, {"$type":
+        "Game.UI.LazyResLoader", "RawImage": {"$node": ""}, "IsRawImageInStream": true, "RawImageKey": ")" +
+                                             std::string(name) + "\"}]}");
+    const Ref<host::RawImage> image = root->Get<host::RawImage>();
+    StepUntil([&, frames = 0]() mutable { return image->Texture() || ++frames > 50; });
+    EXPECT_EQ(image->Texture() ? image->Texture()->Width() : 0, width) << name;
+  }
+}
+
+TEST_F(LazyTest, PicturesFadeInWhenThePlayerWantsIt) {
+  const Ref<GameConfig> settings = host::Node::Create("Config")->Add<GameConfig>();
+  settings->appearSpeed = 2.5f;
+  const Ref<host::Node> root = host::Build(R"({"components": [{"$type": "Game.UI.LazyLoadImage", "isAppear": true,
+      "SpriteName": "a.png"}]})");
+  LazyLoadImage& image = *root->Get<LazyLoadImage>();
+  EXPECT_EQ(image.Element().alpha, 0);
+  ASSERT_TRUE(Shows(image, 1));
+  std::vector<float> alphas;
+  for (int i = 0; i < 6; ++i) {
+    alphas.push_back(image.Element().alpha);
+    Step();
+  }
+  EXPECT_THAT(alphas, ElementsAre(0, 0.25f, 0.5f, 0.75f, 1, 1));
+  root->Active(false);
+  root->Active(true);
+  EXPECT_EQ(image.Element().alpha, 0);
+  Step(4);
+  EXPECT_EQ(image.Element().alpha, 1);
+}
+
+}  // namespace
+}  // namespace velmora::Game::UI
