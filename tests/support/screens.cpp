@@ -1,5 +1,9 @@
 #include "support/screens.h"
 
+#include "app/game_state.h"
+#include "core/countdown_mod.h"
+#include "core/hub.h"
+#include "core/timer_mod.h"
 #include "engine/root/root_core.h"
 #include "engine/service/resource_mgr.h"
 #include "host/assets/bundle.h"
@@ -9,10 +13,31 @@
 
 namespace velmora {
 
-Screens::Screens() : root(host::Node::Create("UIRoot")) {
+namespace {
+
+class MainLoop : public host::Component {
+ public:
+  void Update() override {
+    const Delegate<void()> queued = Game::Events::Common::NextFrameExecute.Act();
+    Game::Events::Common::NextFrameExecute.Dispose();
+    queued();
+    Game::UI::FrameMgr::Instance()->Update();
+    TimerMod::Instance()->Update();
+    CountdownMod::Instance()->Update();
+  }
+  void LateUpdate() override { Game::UI::FrameMgr::Instance()->LateUpdate(); }
+};
+
+}  // namespace
+
+Screens::Screens() : root(host::Node::Create("UIRoot")), countdowns_(std::make_shared<CountdownMod>()) {
   const Ref<host::Camera> camera = host::Node::Create("UICamera", root)->Add<host::Camera>();
   camera->Flat(true);
-  RootCore::Start(host::Node::Create("Root"), {});
+  const Ref<host::Node> engine = host::Node::Create("Root");
+  RootCore::Start(engine, {});
+  engine->Add<MainLoop>();
+  TimerMod::Instance()->Start();
+  countdowns_->Start();
   Game::UI::FrameMgr::ResetUIRootForScreen(root);
   Game::UI::FrameMgr::Instance()->Start();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -9,19 +10,24 @@
 
 namespace velmora {
 
-/// The user interface inside a running App: an engine root that serves layouts, and a root with a camera for the
-/// screens.
+class CountdownMod;
+
+/// The user interface inside a running App: an engine root that serves layouts, a root with a camera for the screens,
+/// and the share of the main loop that drives them.
 class Screens {
  public:
   Screens();
 
-  /// From now on screens of that name have this layout, a stored node tree. It is there at once.
+  /// From now on screens of that name have this layout, a stored node tree. The first one is there in the next frame.
   static void AddLayout(const std::string& name, std::string_view tree = "{}");
 
   /// Puts an asset into a bundle of its own: it takes a few frames to arrive.
   static void Package(const std::string& asset, host::AssetKind kind, const Bytes& content);
 
   Ref<host::Node> root;
+
+ private:
+  std::shared_ptr<CountdownMod> countdowns_;
 };
 
 }  // namespace velmora

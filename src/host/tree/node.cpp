@@ -7,7 +7,7 @@
 
 #include "host/app/app.h"
 #include "host/tree/world.h"
-#include "host/ui/rect.h"
+#include "host/ui/layout.h"
 
 namespace velmora::host {
 
@@ -180,6 +180,7 @@ void Node::Sibling(int index) {
   const auto to = siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size()) - 1);
   if (from < to) std::rotate(from, from + 1, to + 1);
   if (to < from) std::rotate(to, from, from + 1);
+  if (rect_ && from != to) MarkLayout(*rect_);
 }
 
 void Node::Last() {
