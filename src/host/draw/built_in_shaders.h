@@ -12,6 +12,7 @@ struct BuiltInShader {
 
 /// The shaders that ship with the program.
 inline constexpr BuiltInShader builtInShaders[] = {
+    {"Standard", 2000, R"({"_MainTex": null, "_Color": [1, 1, 1, 1]})"},
     {"Unlit/Color", 2000, R"({"_Color": [1, 1, 1, 1]})"},
     {"Unlit/TextureOnly", 2000, R"({"_MainTex": null, "_Stencil": 0})"},
     {"Unlit/Gray", 2000, R"({"_MainTex": null})"},

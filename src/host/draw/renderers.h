@@ -20,6 +20,9 @@ class Renderer : public Component {
   /// Materials of this renderer alone: the first call replaces the shared ones by copies.
   const std::vector<Ref<Material>>& Own();
   void Own(std::vector<Ref<Material>> m);
+  // The first of them, for those that have one; none without any.
+  Ref<Material> SharedMaterial() const { return materials_.empty() ? nullptr : materials_.front(); }
+  Ref<Material> OwnMaterial() { return Own().empty() ? nullptr : materials_.front(); }
 
   /// Renderers with a higher order cover the others.
   int Order() const { return order_; }

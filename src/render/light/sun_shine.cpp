@@ -13,8 +13,7 @@ void SunShine::Start() {
     if (light->kind == host::LightKind::Directional && light->Name() == "sun") _sun = &light->Self();
   }
   if (const Ref<host::Camera> camera = host::Camera::Main()) _camera = &camera->Self();
-  const Ref<host::Renderer> renderer = Self().Get<host::Renderer>();
-  if (renderer && !renderer->Shared().empty()) _material = renderer->Shared().front();
+  if (const Ref<host::Renderer> renderer = Self().Get<host::Renderer>()) _material = renderer->SharedMaterial();
 }
 
 void SunShine::Update() {

@@ -87,8 +87,7 @@ void TerrainBehaviour::SetShadowLight(const host::Node& object, float light) {
   for (const Ref<host::Renderer>& renderer : object.GetAllBelow<host::Renderer>()) {
     if (renderer->Self().IsOn(1 << LayerDef::Effect | 1 << LayerDef::FakeShadow)) continue;
     if (!renderer.As<host::MeshRenderer>() && !renderer.As<host::SkinnedRenderer>()) continue;
-    const std::vector<Ref<host::Material>>& own = renderer->Own();
-    if (!own.empty() && own.front()) own.front()->Set("_ShadowSurfaceLight", light);
+    if (const Ref<host::Material> material = renderer->OwnMaterial()) material->Set("_ShadowSurfaceLight", light);
   }
 }
 

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <vector>
+
+#include "base/delegate.h"
+#include "host/draw/material.h"
+#include "host/tree/node.h"
+
+namespace velmora {
+
+/// Lifts chosen objects out of a darkened scene for a while.
+class EffectBlackScene : public host::Component {
+ public:
+  /// When it goes on already, the objects are added to the others, and the later of both ends counts.
+  void SceneBlack(float time, const std::vector<Ref<host::Node>>& ObjArray);
+  /// The objects stay lit; the rest of the time begins with `Resume`.
+  void Pause();
+  void Resume();
+
+  float mDarkScale = 0.4f;
+  /// It has come to its end.
+  Delegate<void()> OnBlackScreenFinished;
+
+  static void Describe();
+
+ private:
+  void Begin(float time);
+  Routine DarkFor(float time);
+  void Dark();
+  void Light();
+
+  std::vector<Ref<host::Node>> mLightObjArray;  // empty: it isn't going on
+  std::vector<Ref<host::Material>> mMaterialList;
+  float expectedEndTime = 0, pauseRemainingTime = 0;
+  RoutineId _running = 0;
+};
+
+}  // namespace velmora

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "render/effect/effect_transform_animation.h"
+
+// Small components that turn or place the object that they are on.
+namespace velmora {
+
+class EffectRotateThis : public EffectBaseBehaviour {
+ public:
+  Vec3 rotationSpeed;  // degrees a second, about its own axes
+  float delayTime = 0;
+
+  void Created() override { _startRotation = Self().LocalRotation(); }
+  void SwitchedOn() override;
+  static void Describe();
+
+ private:
+  void Update() override;
+
+  Quat _startRotation;
+  float _passTime = 0;
+};
+
+/// Never turns with its parent.
+class EffectKeepRotate : public EffectBaseBehaviour {
+ public:
+  Vec3 rotation;  // in the world
+
+  void Created() override { _rotation = Euler(rotation); }
+  void SwitchedOn() override { Self().Rotation(_rotation); }
+  static void Describe();
+
+ private:
+  void LateUpdate() override { Self().Rotation(_rotation); }
+
+  Quat _rotation;
+};
+
+/// Stays upright over the head of the actor that it belongs to.
+class AdjustHeadRot : public host::Component {
+ public:
+  static void Describe();
+
+ private:
+  void Update() override;
+};
+
+enum class FloatingType { Rot_Y, Rot_X, Rot_Z, Piaofu_Y, Piaofu_X, Piaofu_Z };
+
+/// Spins, or bobs up and down along one axis of the world.
+class FloatingObjAnim : public host::Component {
+ public:
+  FloatingType menu = FloatingType::Rot_Y;
+  int rotspped = 5;                   // degrees a second
+  float startRange = 0;               // where in the movement it starts, 0 to 6
+  float moveSpped = 3, distance = 8;  // in hundredths a frame; in tenths
+
+  void Start() override;
+  static void Describe();
+
+ private:
+  void Update() override;
+
+  Vec3 _startPosition;
+  Quat _startRotation;
+  float _phase = 0, _lastRange = 0;
+  FloatingType _lastMenu = FloatingType::Rot_Y;
+};
+
+/// Turns to the main camera every so many frames.
+class Billboard : public host::Component {
+ public:
+  int updateIvl = 1;
+
+  static void Describe();
+
+ private:
+  void Update() override;
+
+  Ref<host::Node> _camera;
+  int _frames = 0;
+};
+
+/// Turns to the main camera, but stays upright.
+class BillBoardOnlyY : public host::Component {
+ public:
+  static void Describe();
+
+ private:
+  void Update() override;
+
+  Ref<host::Node> _camera;
+};
+
+}  // namespace velmora

@@ -1,0 +1,138 @@
+#include "render/water/mirrors.h"
+
+#include <glm/gtc/matrix_access.hpp>
+#include <string>
+#include <utility>
+
+#include "base/describe.h"
+#include "host/draw/drawing.h"
+
+namespace velmora {
+
+namespace {
+
+void Fit(Ref<host::RenderTarget>& texture, int size, const std::string& name) {
+  if (texture && texture->Width() == size) return;
+  host::Destroy(texture);
+  texture = host::RenderTarget::Create(size, size, 16, name);
+}
+
+Ref<host::Camera> MakeCamera(const std::string& kind, const host::Component& mirror, const host::Camera& current) {
+  return host::Node::Create(kind + std::to_string(mirror.Id()) + " for " + std::to_string(current.Id()))
+      ->Add<host::Camera>();
+}
+
+float Sign(float value) {
+  return value < 0 ? -1.f : 1.f;
+}
+
+}  // namespace
+
+// --- Plane mirror
+
+void PlaneMirrorReflection::BeforeDraw(host::Camera& camera) {
+  static bool drawing = false;  // mirrors that see each other would never end
+  const Ref<host::Material> material = Self().Get<host::Renderer>()->SharedMaterial();
+  if (!material || std::exchange(drawing, true)) return;
+
+  Fit(m_ReflectionTexture, textureSize, "_PlaneReflection" + std::to_string(Id()));
+  if (!m_ReflectionCamera) {
+    constexpr int hiddenAndNotSaved = 61;
+    m_ReflectionCamera = MakeCamera("reflection camera id", *this, camera);
+    m_ReflectionCamera->Enabled(false);
+    m_ReflectionCamera->Self().Marks(hiddenAndNotSaved);
+  }
+  host::Camera& mirrored = *m_ReflectionCamera;
+  mirrored.CopyFrom(camera);
+  const Vec3 normal = Self().Up();
+  const Vec4 plane(normal, -glm::dot(normal, Self().Position()) - clipPlaneOffset);
+  mirrored.ToCamera(camera.ToCamera() * CalculateReflectionMatrix(plane));
+  mirrored.Projection(GetObliqueMatrix(mirrored, glm::transpose(glm::inverse(mirrored.ToCamera())) * plane));
+  mirrored.Layers(reflectLayers);
+  mirrored.Target(m_ReflectionTexture);
+
+  host::Drawing().invertedCulling = true;
+  mirrored.Draw();
+  host::Drawing().invertedCulling = false;
+  material->Set("_ReflectionTex", Ref<host::Texture>(m_ReflectionTexture));
+  drawing = false;
+}
+
+void PlaneMirrorReflection::SwitchedOff() {
+  host::Destroy(m_ReflectionTexture);
+}
+
+Mat4 PlaneMirrorReflection::CalculateReflectionMatrix(Vec4 plane) {
+  const Vec3 normal(plane);
+  Mat4 matrix(1);
+  for (int column = 0; column < 4; ++column) matrix[column] -= 2 * plane[column] * Vec4(normal, 0);
+  return matrix;
+}
+
+Mat4 PlaneMirrorReflection::GetObliqueMatrix(const host::Camera& camera, Vec4 viewSpaceClipPlane) {
+  Mat4 projection = camera.Projection();
+  const Mat4 back = glm::inverse(projection);
+  const Vec4 clip = glm::transpose(back) * viewSpaceClipPlane;
+  const Vec4 corner = back * Vec4(Sign(clip.x), Sign(clip.y), 1, 1);
+  const Vec4 last = glm::row(projection, 3);
+  const float scale = 2 * glm::dot(last, corner) / glm::dot(viewSpaceClipPlane, corner);
+  return glm::row(projection, 2, viewSpaceClipPlane * scale - last);
+}
+
+void PlaneMirrorReflection::Describe() {
+  velmora::Describe<PlaneMirrorReflection>("PlaneMirrorReflection")
+      .Base<host::Component>()
+      .Field("textureSize", &PlaneMirrorReflection::textureSize)
+      .Field("clipPlaneOffset", &PlaneMirrorReflection::clipPlaneOffset)
+      .Field("reflectLayers", &PlaneMirrorReflection::reflectLayers);
+}
+
+// --- Fixed view
+
+void SpecialMirror::BeforeDraw(host::Camera& camera) {
+  const Ref<host::Material> material = Self().Get<host::Renderer>()->SharedMaterial();
+  if (!material || !m_CamStartTrans || !m_CamTargetTrans) return;
+  CreateMirrorObjects(camera);
+  mMirrorCam->Self().Position(m_CamStartTrans->Position());
+  mMirrorCam->Self().LookAt(m_CamTargetTrans->Position());
+  mMirrorCam->Layers(m_ReflectLayers);
+  mMirrorCam->Target(m_MirrorTexture);
+  mMirrorCam->Flat(m_IsCamOrthographic);
+  mMirrorCam->HalfHeight(m_OrthographicSize);
+  mMirrorCam->Clear(m_ClearFlag);
+  mMirrorCam->Background(m_CamClearColor);
+  mMirrorCam->Depth(0);
+
+  Self().Get<host::Renderer>()->Order(m_SortingOrder);
+  if (material->Has("_MirrorTex")) material->Set("_MirrorTex", Ref<host::Texture>(m_MirrorTexture));
+  host::ShaderGlobals().Set("_MirrorViewProj", mMirrorCam->Projection() * mMirrorCam->ToCamera());
+}
+
+void SpecialMirror::CreateMirrorObjects(const host::Camera& currentCamera) {
+  Fit(m_MirrorTexture, m_TextureSize, "__MirrorReflection" + std::to_string(Id()));
+  if (mMirrorCam) return;
+  mMirrorCam = MakeCamera("Mirror Refl Camera id", *this, currentCamera);  // from now on it draws by itself
+  mMirrorCam->Near(0.1f);
+  mMirrorCam->Far(100);
+}
+
+void SpecialMirror::SwitchedOff() {
+  host::Destroy(m_MirrorTexture);
+  if (mMirrorCam) host::Destroy(&mMirrorCam->Self());
+}
+
+void SpecialMirror::Describe() {
+  velmora::Describe<SpecialMirror>("SpecialMirror")
+      .Base<host::Component>()
+      .Field("m_TextureSize", &SpecialMirror::m_TextureSize)
+      .Field("m_ReflectLayers", &SpecialMirror::m_ReflectLayers)
+      .Field("m_ClearFlag", &SpecialMirror::m_ClearFlag)
+      .Field("m_IsCamOrthographic", &SpecialMirror::m_IsCamOrthographic)
+      .Field("m_OrthographicSize", &SpecialMirror::m_OrthographicSize)
+      .Field("m_CamClearColor", &SpecialMirror::m_CamClearColor)
+      .Field("m_CamStartTrans", &SpecialMirror::m_CamStartTrans)
+      .Field("m_CamTargetTrans", &SpecialMirror::m_CamTargetTrans)
+      .Field("m_SortingOrder", &SpecialMirror::m_SortingOrder);
+}
+
+}  // namespace velmora
