@@ -1,0 +1,299 @@
+#include "host/navigation/nav_mesh.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <queue>
+
+#include "base/type.h"
+
+namespace velmora::host {
+
+namespace {
+
+constexpr float cellSize = 8;
+constexpr float reach = 2, reachInHeight = 4;  // how far beside the mesh a place may lie
+constexpr float tolerance = 1e-4f;
+
+/// Above 0 when `c` lies to the left of the way from `a` to `b`, seen from above with z ahead and x to the right.
+float Side(Vec3 a, Vec3 b, Vec3 c) {
+  return (b.x - a.x) * (c.z - a.z) - (b.z - a.z) * (c.x - a.x);
+}
+float FlatDistance(Vec3 a, Vec3 b) {
+  return std::hypot(a.x - b.x, a.z - b.z);
+}
+bool SamePlace(Vec3 a, Vec3 b) {
+  return FlatDistance(a, b) < tolerance;
+}
+Vec3 NearestOnEdge(Vec3 a, Vec3 b, Vec3 point) {
+  const float length = (b.x - a.x) * (b.x - a.x) + (b.z - a.z) * (b.z - a.z);
+  const float along = length == 0 ? 0 : ((point.x - a.x) * (b.x - a.x) + (point.z - a.z) * (b.z - a.z)) / length;
+  return a + (b - a) * std::clamp(along, 0.f, 1.f);
+}
+
+int CellOf(float place) {
+  return static_cast<int>(std::floor(place / cellSize));
+}
+int64_t Key(int x, int z) {
+  return static_cast<int64_t>(x) << 32 | static_cast<uint32_t>(z);
+}
+
+}  // namespace
+
+// --- Loading
+
+void NavMesh::Load(std::string_view json) {
+  *this = {};
+  NavMesh fresh;
+  try {
+    const auto text = nlohmann::json::parse(json);
+    const auto numbers = text.at("vertices").get<std::vector<float>>();
+    for (size_t i = 0; i + 2 < numbers.size(); i += 3) {
+      fresh.vertices_.emplace_back(numbers[i], numbers[i + 1], numbers[i + 2]);
+    }
+    for (const auto& item : text.at("polygons")) {
+      Polygon& polygon = fresh.polygons_.emplace_back();
+      polygon.flags = item.value("flags", 1);
+      polygon.corners = item.at("corners").get<std::vector<int>>();
+      const bool sound =
+          polygon.corners.size() >= 3 && std::all_of(polygon.corners.begin(), polygon.corners.end(), [&](int corner) {
+            return corner >= 0 && static_cast<size_t>(corner) < fresh.vertices_.size();
+          });
+      if (!sound) throw BadValue("A polygon of the navigation mesh has bad corners");
+      fresh.Turn(polygon);
+    }
+  } catch (const nlohmann::json::exception& error) {
+    throw BadValue(std::string("The navigation mesh is damaged: ") + error.what());
+  }
+  fresh.Connect();
+  fresh.Sort();
+  *this = std::move(fresh);
+}
+
+void NavMesh::Turn(Polygon& polygon) const {
+  float area = 0;
+  for (size_t i = 0; i < polygon.corners.size(); ++i) {
+    area += Side(Corner(polygon, 0), Corner(polygon, i), Corner(polygon, i + 1));
+    polygon.centre += Corner(polygon, i) / static_cast<float>(polygon.corners.size());
+  }
+  if (area < 0) std::reverse(polygon.corners.begin(), polygon.corners.end());
+}
+
+void NavMesh::Connect() {
+  std::map<std::pair<int, int>, int> edges;  // by their ends: the polygon that turns this way along them
+  const auto forEdges = [this](const auto& use) {
+    for (size_t p = 0; p < polygons_.size(); ++p) {
+      const std::vector<int>& corners = polygons_[p].corners;
+      for (size_t i = 0; i < corners.size(); ++i) use(p, std::pair(corners[i], corners[(i + 1) % corners.size()]));
+    }
+  };
+  forEdges([&](size_t p, std::pair<int, int> edge) { edges[edge] = static_cast<int>(p); });
+  forEdges([&](size_t p, std::pair<int, int> edge) {
+    const auto other = edges.find({edge.second, edge.first});
+    polygons_[p].neighbours.push_back(other == edges.end() ? -1 : other->second);
+  });
+}
+
+void NavMesh::Sort() {
+  for (size_t p = 0; p < polygons_.size(); ++p) {
+    Vec3 low = Corner(polygons_[p], 0), high = low;
+    for (size_t i = 1; i < polygons_[p].corners.size(); ++i) {
+      low = glm::min(low, Corner(polygons_[p], i));
+      high = glm::max(high, Corner(polygons_[p], i));
+    }
+    // As wide as one looks for places beside the mesh.
+    for (int x = CellOf(low.x - reach); x <= CellOf(high.x + reach); ++x) {
+      for (int z = CellOf(low.z - reach); z <= CellOf(high.z + reach); ++z) {
+        cells_[Key(x, z)].push_back(static_cast<int>(p));
+      }
+    }
+  }
+}
+
+// --- Places
+
+bool NavMesh::Holds(const Polygon& polygon, Vec3 point) const {
+  for (size_t i = 0; i < polygon.corners.size(); ++i) {
+    if (Side(Corner(polygon, i), Corner(polygon, i + 1), point) < -tolerance) return false;
+  }
+  return true;
+}
+
+float NavMesh::HeightOn(const Polygon& polygon, Vec3 point) const {
+  // The triangle of the fan that holds it.
+  const Vec3& a = Corner(polygon, 0);
+  for (size_t i = 1; i + 1 < polygon.corners.size(); ++i) {
+    const Vec3 &b = Corner(polygon, i), &c = Corner(polygon, i + 1);
+    const float area = Side(a, b, c), toB = Side(a, point, c) / area, toC = Side(a, b, point) / area;
+    const bool last = i + 2 == polygon.corners.size();
+    if (area > 0 && (toB >= -tolerance || last)) return a.y + toB * (b.y - a.y) + toC * (c.y - a.y);
+  }
+  return a.y;
+}
+
+int NavMesh::PolygonAt(Vec3 point, int flags) const {
+  const auto cell = cells_.find(Key(CellOf(point.x), CellOf(point.z)));
+  if (cell == cells_.end()) return -1;
+  int nearest = -1;
+  float distance = std::numeric_limits<float>::max();
+  for (const int p : cell->second) {
+    const Polygon& polygon = polygons_[static_cast<size_t>(p)];
+    if ((polygon.flags & flags) == 0 || !Holds(polygon, point)) continue;
+    const float away = std::abs(HeightOn(polygon, point) - point.y);
+    if (away >= distance) continue;
+    nearest = p;
+    distance = away;
+  }
+  return nearest;
+}
+
+int NavMesh::Snap(Vec3& point, int flags) const {
+  if (const int below = PolygonAt(point, flags); below >= 0) {
+    point.y = HeightOn(polygons_[static_cast<size_t>(below)], point);
+    return below;
+  }
+  const auto cell = cells_.find(Key(CellOf(point.x), CellOf(point.z)));
+  if (cell == cells_.end()) return -1;
+  int nearest = -1;
+  float distance = reach;
+  Vec3 place;
+  for (const int p : cell->second) {
+    const Polygon& polygon = polygons_[static_cast<size_t>(p)];
+    if ((polygon.flags & flags) == 0) continue;
+    for (size_t i = 0; i < polygon.corners.size(); ++i) {
+      const Vec3 edge = NearestOnEdge(Corner(polygon, i), Corner(polygon, i + 1), point);
+      if (FlatDistance(edge, point) > distance || std::abs(edge.y - point.y) > reachInHeight) continue;
+      nearest = p;
+      distance = FlatDistance(edge, point);
+      place = edge;
+    }
+  }
+  if (nearest >= 0) point = place;
+  return nearest;
+}
+
+float NavMesh::Height(Vec3 point, int flags) const {
+  const int below = PolygonAt(point, flags);
+  return below < 0 ? point.y : HeightOn(polygons_[static_cast<size_t>(below)], point);
+}
+
+// --- Ways
+
+std::vector<Vec3> NavMesh::FindPath(Vec3 start, Vec3 end, int flags) const {
+  const int from = Snap(start, flags), to = Snap(end, flags);
+  if (from < 0 || to < 0) return {};
+  const std::vector<int> corridor = Corridor(from, to, start, end, flags);
+  return corridor.empty() ? std::vector<Vec3>() : Straighten(corridor, start, end);
+}
+
+/// The polygons of the way, by A* over the middles of the edges between them.
+std::vector<int> NavMesh::Corridor(int from, int to, Vec3 start, Vec3 end, int flags) const {
+  struct Visit {
+    float cost = std::numeric_limits<float>::max();
+    int before = -1;
+    Vec3 entry;
+    bool done = false;
+  };
+  std::unordered_map<int, Visit> visits;
+  std::priority_queue<std::pair<float, int>, std::vector<std::pair<float, int>>, std::greater<>> open;
+  visits[from] = {0, -1, start};
+  open.emplace(0.f, from);
+  while (!open.empty()) {
+    const int at = open.top().second;
+    open.pop();
+    const Visit here = visits[at];
+    if (std::exchange(visits[at].done, true)) continue;
+    if (at == to) break;
+    const Polygon& polygon = polygons_[static_cast<size_t>(at)];
+    for (size_t i = 0; i < polygon.neighbours.size(); ++i) {
+      const int next = polygon.neighbours[i];
+      if (next < 0 || (polygons_[static_cast<size_t>(next)].flags & flags) == 0) continue;
+      const Vec3 entry = (Corner(polygon, i) + Corner(polygon, i + 1)) * 0.5f;
+      const float cost = here.cost + glm::distance(here.entry, entry);
+      Visit& visit = visits[next];
+      if (visit.done || cost >= visit.cost) continue;
+      visit = {cost, at, entry};
+      open.emplace(cost + glm::distance(entry, end), next);
+    }
+  }
+  if (!visits[to].done) return {};
+  std::vector<int> corridor;
+  for (int at = to; at >= 0; at = visits[at].before) corridor.push_back(at);
+  std::reverse(corridor.begin(), corridor.end());
+  return corridor;
+}
+
+/// Pulls a string tight through the edges between the polygons.
+std::vector<Vec3> NavMesh::Straighten(const std::vector<int>& corridor, Vec3 start, Vec3 end) const {
+  std::vector<std::pair<Vec3, Vec3>> gates;  // left and right, as one walks through
+  for (size_t i = 0; i + 1 < corridor.size(); ++i) {
+    const Polygon& polygon = polygons_[static_cast<size_t>(corridor[i])];
+    const auto edge = static_cast<size_t>(
+        std::find(polygon.neighbours.begin(), polygon.neighbours.end(), corridor[i + 1]) - polygon.neighbours.begin());
+    gates.emplace_back(Corner(polygon, edge + 1), Corner(polygon, edge));
+  }
+  gates.emplace_back(end, end);
+
+  std::vector<Vec3> path = {start};
+  Vec3 apex = start, left = start, right = start;
+  size_t leftGate = 0, rightGate = 0;
+  const auto turnAt = [&](Vec3 corner, size_t gate, size_t& i) {
+    if (!SamePlace(path.back(), corner)) path.push_back(corner);
+    apex = left = right = corner;
+    leftGate = rightGate = i = gate;
+  };
+  for (size_t i = 0; i < gates.size(); ++i) {
+    const auto& [newLeft, newRight] = gates[i];
+    if (Side(apex, right, newRight) >= 0) {
+      if (SamePlace(apex, right) || Side(apex, left, newRight) < 0) {
+        right = newRight;
+        rightGate = i;
+      } else {
+        turnAt(left, leftGate, i);
+        continue;
+      }
+    }
+    if (Side(apex, left, newLeft) <= 0) {
+      if (SamePlace(apex, left) || Side(apex, right, newLeft) > 0) {
+        left = newLeft;
+        leftGate = i;
+      } else {
+        turnAt(right, rightGate, i);
+      }
+    }
+  }
+  if (path.size() == 1 || !SamePlace(path.back(), end)) path.push_back(end);
+  return path;
+}
+
+Vec3 NavMesh::Cast(Vec3 start, Vec3 end, int flags) const {
+  int at = PolygonAt(start, flags);
+  if (at < 0) return start;
+  const Vec3 way = end - start;
+  float stop = 0;
+  for (size_t steps = 0; steps <= polygons_.size(); ++steps) {
+    const Polygon& polygon = polygons_[static_cast<size_t>(at)];
+    float leaves = 1;
+    size_t edge = polygon.corners.size();
+    for (size_t i = 0; i < polygon.corners.size(); ++i) {
+      const Vec3 &a = Corner(polygon, i), &b = Corner(polygon, i + 1);
+      const float outwards = (b.z - a.z) * way.x - (b.x - a.x) * way.z;
+      if (outwards <= 0) continue;
+      const float meets = Side(a, b, start) / outwards;
+      if (meets >= leaves) continue;
+      leaves = meets;
+      edge = i;
+    }
+    stop = std::max(stop, leaves);
+    const int next = edge == polygon.corners.size() ? -1 : polygon.neighbours[edge];
+    if (next < 0 || (polygons_[static_cast<size_t>(next)].flags & flags) == 0) break;
+    at = next;
+  }
+  Vec3 hit = start + way * stop;
+  hit.y = HeightOn(polygons_[static_cast<size_t>(at)], hit);
+  return hit;
+}
+
+}  // namespace velmora::host

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "host/math.h"
+
+namespace velmora::host {
+
+/// The ground of a level as convex polygons: finds ways over it. Polygons that share two corners are neighbours. Each
+/// has flags; a query walks only on those that share a flag with its own.
+///
+///   {"vertices": [0,0,0, 8,0,0, 8,0,8, 0,0,8], "polygons": [{"flags": 1, "corners": [0, 1, 2, 3]}]}
+class NavMesh {
+ public:
+  /// Replaces the mesh. Throws BadValue, and leaves none, when the text is damaged.
+  void Load(std::string_view json);
+  bool Empty() const { return polygons_.empty(); }
+
+  /// The corners of the shortest way, its ends included; none when there is no way. Ends beside the mesh are put onto
+  /// it when it is near.
+  std::vector<Vec3> FindPath(Vec3 start, Vec3 end, int flags) const;
+  /// Where the straight way to `end` stops; `start` when the first step is barred already.
+  Vec3 Cast(Vec3 start, Vec3 end, int flags) const;
+  bool Walkable(Vec3 point, int flags) const { return PolygonAt(point, flags) >= 0; }
+  /// Of the ground at the place that is nearest to it in height; the place's own where there is none.
+  float Height(Vec3 point, int flags) const;
+
+ private:
+  struct Polygon {
+    int flags = 1;
+    std::vector<int> corners;     // turning left, seen from above
+    std::vector<int> neighbours;  // across the edge that begins at the corner; -1: none
+    Vec3 centre;
+  };
+
+  void Turn(Polygon& polygon) const;
+  void Connect();
+  void Sort();
+  const Vec3& Corner(const Polygon& polygon, size_t i) const {
+    return vertices_[static_cast<size_t>(polygon.corners[i % polygon.corners.size()])];
+  }
+  bool Holds(const Polygon& polygon, Vec3 point) const;
+  float HeightOn(const Polygon& polygon, Vec3 point) const;
+  int PolygonAt(Vec3 point, int flags) const;
+  /// The polygon below the place, or the nearest one; the place is moved there. -1: none is near.
+  int Snap(Vec3& point, int flags) const;
+  std::vector<int> Corridor(int from, int to, Vec3 start, Vec3 end, int flags) const;
+  std::vector<Vec3> Straighten(const std::vector<int>& corridor, Vec3 start, Vec3 end) const;
+
+  std::vector<Vec3> vertices_;
+  std::vector<Polygon> polygons_;
+  std::unordered_map<int64_t, std::vector<int>> cells_;  // polygons by the squares of ground that they touch
+};
+
+}  // namespace velmora::host

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "base/delegate.h"
+#include "host/math.h"
+#include "scene/entity/entity_component.h"
+
+namespace velmora {
+
+/// Moves its entity in a straight line for a fixed time, and ends.
+class EntityMoveToDirect : public EntityComponent {
+ public:
+  void KeepFace(bool value) { _keepFace = value; }
+  void StartPos(Vec3 value) { mStartPos = value; }
+  void EndPos(Vec3 value) { mEndPos = value; }
+  void MaxTime(float seconds) { mTime = seconds; }
+  /// Called once at the end, also when it is stopped on its way; not when start and end are the same.
+  void ReachTargetAction(Delegate<void()> value) { mReachTargetAction = std::move(value); }
+
+  void Pause() { Enable(false); }
+  /// With the actor's move animation.
+  void Restart();
+  void StopMove() { LifeOver(true); }
+
+  void Update() override;
+  /// The entity stands upright again.
+  void OnDestroy() override;
+
+ private:
+  float mTime = 0, mCurTime = 0;
+  Vec3 mStartPos, mEndPos;
+  Delegate<void()> mReachTargetAction;
+  bool _keepFace = false;
+};
+
+}  // namespace velmora

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <span>
+
+#include "host/navigation/nav_mesh.h"
+#include "scene/navigation/detour_base.h"
+
+namespace velmora {
+
+/// Finds ways over the navigation mesh of a level. Who has no abilities finds none.
+class NavMeshDetour : public DetourBase {
+ public:
+  /// Throws BadValue when the data is damaged.
+  void Load(std::span<const uint8_t> data);
+
+  int FindStraightPath(const IDetourSender* sender, Vec3 start, Vec3 end, std::vector<Vec3>& nodeList) override;
+  int Raycast(const IDetourSender* sender, Vec3 start, Vec3 end, Vec3& hitpoint) override;
+  float GetHeight(const IDetourSender* sender, Vec3 point) override;
+  bool IsPositionWalkable(const IDetourSender* sender, Vec3 point) override;
+
+ private:
+  host::NavMesh mesh;
+};
+
+}  // namespace velmora
