@@ -9,6 +9,7 @@
 #include "render/layer_def.h"
 #include "scene/entity/game_object_util.h"
 #include "scene/level/game_scene.h"
+#include "scene/movement/entity_move_to.h"
 
 namespace velmora {
 
@@ -17,6 +18,7 @@ ActorEntity::ActorEntity(std::string name)
       _moveSpeed(EngineDelegateCore::DefaultMoveSpeed),
       _dfMoveSpeed(EngineDelegateCore::DefaultMoveSpeed) {
   IsPhysicsDisabled(true);
+  _moveTo = &AddComponent<EntityMoveTo>();
 }
 
 void ActorEntity::Update() {

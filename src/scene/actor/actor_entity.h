@@ -13,6 +13,7 @@
 namespace velmora {
 
 class EntityMoveTo;
+class EntityRotation;
 
 /// A character of the scene. Its walk lies with its `EntityMoveTo`, which it has from the beginning.
 class ActorEntity : public Entity, public IActorEntity {
@@ -196,6 +197,8 @@ class ActorEntity : public Entity, public IActorEntity {
   /// The attachments that do as it does: parts of its own model, and those marked for it.
   std::vector<Ref<ActorEntity>> Followers() const;
 
+  /// The component that walks; notes how it is ordered.
+  const Ref<EntityMoveTo>& Walk(bool byPath);
   void AttachAnimatedParts();
   void AddFakeShadow();
   void DelFakeShadow();
@@ -224,6 +227,8 @@ class ActorEntity : public Entity, public IActorEntity {
   bool isPlayingHitAnim = false;
   float lastHitAnimTime = 0, hitAnimIvl = 0.3f;
 
+  Ref<EntityMoveTo> _moveTo;
+  Ref<EntityRotation> _turn;  // from the first smooth turn on
   float _moveSpeed, _dfMoveSpeed;
   bool isPathfinding = false, _detour = false, moveSmooth = false, ignoreMoveAnimation = false;
   bool _stopPlayMoveAni = true, affectGrass = false;

@@ -1,40 +1,102 @@
-// How an actor walks and turns.
+// How an actor walks and turns. The work is done by its components.
 
 #include "scene/actor/actor_entity.h"
+#include "scene/movement/entity_move_to.h"
+#include "scene/movement/entity_move_to_direct.h"
+#include "scene/movement/entity_rotation.h"
 
 namespace velmora {
 
-void ActorEntity::MoveDir(float) {}
-IActorEntity::PathPoints ActorEntity::MoveTo(float, float, Delegate<void()>) {
-  return {};
+// --- Walking
+
+const Ref<EntityMoveTo>& ActorEntity::Walk(bool byPath) {
+  isPathfinding = byPath;
+  return _moveTo;
 }
-IActorEntity::PathPoints ActorEntity::MoveTo(Vec3, Delegate<void()>) {
-  return {};
+
+void ActorEntity::MoveDir(float degree) {
+  Walk(false)->MoveDir(degree);
 }
-void ActorEntity::MoveTo(const PathPoints&, Delegate<void()>) {}
-IActorEntity::PathPoints ActorEntity::MoveClose(Vec3, Delegate<void()>, float) {
-  return {};
+
+IActorEntity::PathPoints ActorEntity::MoveTo(float x, float y, Delegate<void()> onReach) {
+  return Walk(true)->MoveTo(x, y, std::move(onReach));
 }
-void ActorEntity::MoveStraight(Vec3, float, bool, bool, Delegate<void()>) {}
-void ActorEntity::MoveStraightByTime(Vec3, float, bool, bool, Delegate<void()>) {}
-void ActorEntity::StopMove() {}
+
+IActorEntity::PathPoints ActorEntity::MoveTo(Vec3 position, Delegate<void()> onReach) {
+  return Walk(true)->MoveTo(position, std::move(onReach));
+}
+
+void ActorEntity::MoveTo(const PathPoints& path, Delegate<void()> onReach) {
+  Walk(true)->MoveTo(path, std::move(onReach));
+}
+
+IActorEntity::PathPoints ActorEntity::MoveClose(Vec3 position, Delegate<void()> onClose, float dis) {
+  return Walk(true)->MoveClose(position, std::move(onClose), dis);
+}
+
+void ActorEntity::MoveStraight(Vec3 end, float speed, bool keeFace, bool keepAni, Delegate<void()> onReach) {
+  Walk(true)->MoveStraight(end, speed, keeFace, keepAni, std::move(onReach));
+}
+
+void ActorEntity::MoveStraightByTime(Vec3 end, float time, bool keepface, bool keepAni, Delegate<void()> onReach) {
+  isPathfinding = true;
+  auto& move = AddComponent<EntityMoveToDirect>();
+  move.KeepFace(keepface);
+  move.Restart();
+  move.EndPos(end);
+  move.MaxTime(time);
+  move.StartPos(Position());
+  move.ReachTargetAction(std::move(onReach));
+}
+
+void ActorEntity::StopMove() {
+  if (_moveTo) _moveTo->StopMove();
+  if (auto* move = GetComponent<EntityMoveToDirect>()) move->StopMove();
+}
+
 bool ActorEntity::IsMoving() const {
-  return false;
+  return _moveTo && _moveTo->IsMoving();
 }
-void ActorEntity::PauseMove() {}
-void ActorEntity::RestartMove() {}
-void ActorEntity::ResetRotation() {}
+
+void ActorEntity::PauseMove() {
+  if (_moveTo) _moveTo->PauseMove();
+  if (auto* move = GetComponent<EntityMoveToDirect>()) move->Pause();
+}
+
+void ActorEntity::RestartMove() {
+  if (_moveTo) _moveTo->RestartMove();
+  if (auto* move = GetComponent<EntityMoveToDirect>()) move->Restart();
+}
+
+void ActorEntity::ResetRotation() {
+  _moveTo->ResetRotation();
+}
+
+// --- Turning
+
+bool ActorEntity::IsRotateSmoothing() const {
+  return rotateSmooth && _turn && _turn->IsBegin();
+}
+
+Quat ActorEntity::RealRotation() const {
+  return IsRotateSmoothing() ? _turn->Target() : Rotation();
+}
+
+void ActorEntity::StartSmoothRotation(Quat target, float rotationSpeed) {
+  if (!_turn) _turn = &AddComponent<EntityRotation>();
+  _turn->IsRotationSpeedUniform(isRotationSpeedUniform);
+  _turn->StartRotation(target, rotationSpeed < 0 ? RotationSpeed() : rotationSpeed);
+}
+
 void ActorEntity::InterruptRotation(Quat target) {
+  if (_turn) _turn->InterruptRotation();
   Rotation(target);
 }
-Quat ActorEntity::RealRotation() const {
-  return Rotation();
+
+void ActorEntity::AbortSmoothRotation() {
+  if (_turn) _turn->Abort();
 }
-void ActorEntity::StartSmoothRotation(Quat, float) {}
-void ActorEntity::AbortSmoothRotation() {}
-bool ActorEntity::IsRotateSmoothing() const {
-  return false;
-}
+
 void ActorEntity::FaceTo(const IEntity& target) {
   const Vec3 way = target.Position() - Position();
   InterruptRotation(LookRotation({way.x, 0, way.z}));

@@ -1,6 +1,9 @@
 #include "scene/level/game_scene.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numbers>
 #include <utility>
 
 #include "engine/audio/audio_mgr.h"
@@ -15,6 +18,7 @@
 #include "scene/actor/actor_entity.h"
 #include "scene/level/scene_config.h"
 #include "scene/level/scene_entity_container.h"
+#include "scene/navigation/detour_mgr.h"
 
 namespace velmora {
 
@@ -146,23 +150,92 @@ bool GameScene::GetIntersectTerrainPos(Vec2, Vec3&) const {
   return false;
 }
 
-float GameScene::GetHeightByNavmesh(const IDetourSender*, Vec3) const {
-  return 0;
+// --- The ways over it
+
+float GameScene::GetHeightByNavmesh(const IDetourSender* sender, Vec3 pos) const {
+  return DetourMgr().GetHeight(sender, pos);
 }
 
-bool GameScene::IsPositionWalkable(const IDetourSender*, Vec3) const {
-  return false;
+bool GameScene::IsPositionWalkable(const IDetourSender* sender, Vec3 point) const {
+  return DetourMgr().IsPositionWalkable(sender, point);
 }
 
-int GameScene::GetRaycast(const IDetourSender*, Vec3, Vec3, Vec3&) const {
-  return 0;
+int GameScene::GetRaycast(const IDetourSender* sender, Vec3 start, Vec3 end, Vec3& cast) const {
+  return DetourMgr().Raycast(sender, start, end, cast);
 }
 
-std::vector<Vec3> GameScene::GetPath(Vec3, Vec3, const IDetourSender*, float) const {
-  return {};
+Vec3 GameScene::FixStartPoint(Vec3 startPoint) const {
+  return DetourMgr().FixStartPoint(startPoint);
 }
 
-void GameScene::AddObstacle(Vec3, float, float) {}
+bool GameScene::IsDetourAStar() const {
+  return DetourMgr().IsDetourAStar();
+}
+
+int GameScene::GetPath(const IDetourSender* sender, Vec3 start, Vec3 end, std::vector<Vec3>& path) const {
+  return DetourMgr().FindStraightPath(sender, start, end, path);
+}
+
+Vec3 GameScene::getNearestPoint(Vec3 end, const IDetourSender* sender) const {
+  constexpr int probes = 24;
+  constexpr float away = 5, nearEnough = 2;
+  Vec3 nearest;
+  float distance = std::numeric_limits<float>::infinity();
+  for (int i = 0; i < probes && distance > nearEnough; ++i) {
+    const float angle = static_cast<float>(i) * std::numbers::pi_v<float> / 12;
+    Vec3 cast;
+    GetRaycast(sender, end - away * Vec3(std::cos(angle), 0, std::sin(angle)), end, cast);
+    if (glm::distance(cast, end) >= distance) continue;
+    nearest = cast;
+    distance = glm::distance(cast, end);
+  }
+  return nearest;
+}
+
+std::vector<Vec3> GameScene::GetPath(Vec3 start, Vec3 end, const IDetourSender* sender, float dis) const {
+  Vec3 target = end;
+  if (!CheckPositonByRayCast(target)) target = getNearestPoint({end.x, start.y, end.z}, sender);
+  std::vector<Vec3> path;
+  if (GetPath(sender, start, target, path) != 0 || path.empty()) return {};
+
+  float excess = dis - glm::distance(target, path.back());
+  Vec3 removed = start;
+  while (excess > 0 && path.size() > 1) {
+    const Vec3 back = path[path.size() - 2] - path.back();
+    const float length = glm::length(back);
+    if (length > excess) {
+      path.back() += back * (excess / length);
+      return path;
+    }
+    removed = path.back();
+    path.pop_back();
+    excess -= length;
+  }
+  if (excess <= 0) return path;
+  path.clear();
+  // The way itself is too short, but it may have begun away from `start`.
+  const Vec3 back = start - removed;
+  if (glm::length(back) > excess) path.push_back(removed + Normalized(back) * excess);
+  return path;
+}
+
+void GameScene::AddObstacle(Vec3 obstaclePosition, float obstacleWidth, float obstacleLenght) {
+  RemoveObstacle(obstaclePosition);
+  m_dynamicObstacleDict.push_back({obstaclePosition, obstacleWidth, obstacleLenght});
+  DetourMgr().AddObstacle(obstaclePosition, obstacleWidth, obstacleLenght);
+}
+
+void GameScene::AddObstacle(Vec3 obstaclePosition, float obstacleRadius) {
+  AddObstacle(obstaclePosition, 2 * obstacleRadius, 2 * obstacleRadius);
+}
+
+void GameScene::RemoveObstacle(Vec3 obstaclePosition) {
+  const auto found = std::find_if(m_dynamicObstacleDict.begin(), m_dynamicObstacleDict.end(),
+                                  [&](const auto& other) { return other.ObstacleCenterPosition == obstaclePosition; });
+  if (found == m_dynamicObstacleDict.end()) return;
+  DetourMgr().RemoveObstacle(obstaclePosition, found->ObstacleWidth, found->ObstacleLength);
+  m_dynamicObstacleDict.erase(found);
+}
 
 // --- Music
 

@@ -99,7 +99,6 @@ class GameScene : public Engine::Implement::Scene {
   };
 
   void SetHeroFunc();
-  SceneDynamicObstacleData* FindObstacle(Vec3 position);
 
   int effectCount = 0;
   std::vector<SceneDynamicObstacleData> m_dynamicObstacleDict;

@@ -13,6 +13,7 @@
 #include "host/scene/levels.h"
 #include "render/layer_def.h"
 #include "render/terrain/dynamic_linked_area.h"
+#include "scene/navigation/detour_mgr.h"
 #include "scene/root.h"
 
 namespace velmora::Engine::Implement {
@@ -26,7 +27,7 @@ void Mark(const std::string& text) {
 
 }  // namespace
 
-Scene::Scene() = default;
+Scene::Scene() : _detour(&AddComponent<velmora::DetourMgr>()) {}
 
 // --- On the way to a level
 
@@ -62,6 +63,7 @@ void Scene::OnNavmeshLoaded(const std::string& name, Ref<host::Object> obj) {
     return Mark("navmesh is null:" + name);
   }
   Mark("scenelog 03 OnNavmeshLoaded");
+  _detour->LoadNavMesh(mesh->Bytes());
 }
 
 // --- In the level
@@ -123,6 +125,7 @@ void Scene::OnLeave() {
 void Scene::DeInit() {
   terrain = nullptr;
   _navmesh.clear();
+  _detour->UnLoad();
 }
 
 // --- Its ground
@@ -148,8 +151,11 @@ bool Scene::getIntersectTerrainPos(const Ray& ray, Vec3& terrainPos, Vec3& terra
   return GetIntersectTerrainPos(ray, terrainPos, terrainNormal, mRayDistance);
 }
 
-bool Scene::getIntersectTerrainPos(const IDetourSender*, Vec3&) const {
-  return false;
+bool Scene::getIntersectTerrainPos(const IDetourSender* sender, Vec3& terrainPos) const {
+  const float height = _detour->GetHeight(sender, terrainPos);
+  if (height <= 0.0001f) return false;
+  terrainPos.y = height;
+  return true;
 }
 
 }  // namespace velmora::Engine::Implement
