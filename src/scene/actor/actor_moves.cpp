@@ -38,7 +38,7 @@ void ActorEntity::MoveStraight(Vec3 end, float speed, bool keeFace, bool keepAni
   Walk(true)->MoveStraight(end, speed, keeFace, keepAni, std::move(onReach));
 }
 
-void ActorEntity::MoveStraightByTime(Vec3 end, float time, bool keepface, bool keepAni, Delegate<void()> onReach) {
+void ActorEntity::MoveStraightByTime(Vec3 end, float time, bool keepface, bool, Delegate<void()> onReach) {
   isPathfinding = true;
   auto& move = AddComponent<EntityMoveToDirect>();
   move.KeepFace(keepface);

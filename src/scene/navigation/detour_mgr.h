@@ -9,8 +9,8 @@
 
 namespace velmora {
 
-/// Answers all questions about ways and ground, by the path finder that fits the level. Before one is loaded there is no
-/// way anywhere.
+/// Answers all questions about ways and ground, by the path finder that fits the level. Before one is loaded there is
+/// no way anywhere.
 class DetourMgr : public SceneComponent {
  public:
   DetourMgr() : mDetour(std::make_unique<DetourBase>()) {}
