@@ -10,12 +10,14 @@
 #include "render/effect/indicator_render.h"
 #include "render/effect/link_effect.h"
 #include "render/effect/nc_effect_quality_control.h"
+#include "render/effect/shake_on_train.h"
 #include "render/light/environment_area.h"
 #include "render/light/light_area.h"
 #include "render/light/light_face_effect.h"
 #include "render/light/main_light_face.h"
 #include "render/light/sun_shine.h"
 #include "render/light/transparent_area.h"
+#include "render/scene_animal.h"
 #include "render/screen/render_image.h"
 #include "render/screen/screen_effects.h"
 #include "render/screen/x_bloom.h"
@@ -75,6 +77,8 @@ void DescribeRender() {
   Ghost::Describe();
   IndicatorRender::Describe();
   LinkEffect::Describe();
+  Shake_on_train::Describe();
+  SceneAnimal::Describe();
 
   PlaneMirrorReflection::Describe();
   SpecialMirror::Describe();

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "action/camera/camera_control.h"
 #include "app/types.h"
 #include "host/assets/build.h"
 #include "host/draw/camera.h"
@@ -15,6 +16,7 @@
 #include "render/effect/indicator_render.h"
 #include "render/effect/link_effect.h"
 #include "render/effect/nc_effect_quality_control.h"
+#include "render/effect/shake_on_train.h"
 #include "render/light/light_face_effect.h"
 #include "support/host_test.h"
 
@@ -369,6 +371,32 @@ TEST_F(EffectsTest, ActorsLeaveImagesBehind) {
   EXPECT_TRUE(images().empty());
 }
 
+TEST_F(EffectsTest, ARideShakesTheCamera) {
+  const Ref<host::Camera> camera = AddMainCamera({});
+  const Ref<CameraControl> control = camera->Self().Add<CameraControl>();
+  const Ref<Shake_on_train> shake = camera->Self().Add<Shake_on_train>();
+  Step();
+  EXPECT_FLOAT_EQ(control->offSetAdjust.y, 0.4f * std::sin(0.8f));
+  float left = 0, right = 0, low = 1;
+  for (int i = 0; i < 2000; ++i) {
+    const float before = control->offSetAdjust.x;
+    Step();
+    const Vec3 now = control->offSetAdjust;
+    EXPECT_LT(std::abs(now.x - before), 0.3f) << "it sways, it doesn't jump";
+    left = std::min(left, now.x);
+    right = std::max(right, now.x);
+    low = std::min(low, now.y);
+  }
+  EXPECT_GE(low, 0);
+  EXPECT_GE(left, -6);
+  EXPECT_LT(left, -1);
+  EXPECT_LE(right, 8);
+  EXPECT_GT(right, 2);
+  shake->shake_x = shake->shake_y = false;
+  Step();
+  EXPECT_EQ(control->offSetAdjust, Vec3());
+}
+
 TEST_F(EffectsTest, LinesShowForAWhile) {
   const Ref<IndicatorRender> draws = node->Add<IndicatorRender>();
   EXPECT_EQ(IndicatorRender::Insctance(), draws);
@@ -380,8 +408,8 @@ TEST_F(EffectsTest, LinesShowForAWhile) {
   const Ref<host::LineRenderer> circle = host::FindOne<host::LineRenderer>();
   EXPECT_EQ(circle->SharedMaterial()->Colour("_Color"), (Rgba{1, 0, 0, 1}));
 
-  std::vector<Vec3> corners;
-  for (int i = 0; i < 8; ++i) corners.emplace_back(i);
+  std::vector<Vec3> corners(8);
+  for (int i = 0; i < 8; ++i) corners[i].x = static_cast<float>(i);
   draws->DrawBound(corners, {});
   EXPECT_EQ(points().size(), 17u);
   EXPECT_EQ(points()[16], corners[1]);
