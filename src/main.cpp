@@ -20,6 +20,8 @@
 #include "host/app/app.h"
 #include "host/script/domain.h"
 #include "protocol/msg/login.h"
+#include "scene/level/i_game_scene.h"
+#include "scene/root.h"
 #include "scripts/types.h"
 #include "world/sample_world.h"
 
@@ -29,13 +31,13 @@ namespace {
 
 constexpr const char* usage =
     "Plays the sample world: starts local servers and the client, and tells what happens.\n\n"
-    "  --seconds N    time in the world, 5 by default\n"
+    "  --seconds N    time in the world after the hero's walk, 3 by default\n"
     "  --data FOLDER  where the client keeps its files; what is there already isn't downloaded again\n"
     "  --help         this text\n\n"
     "The client's log goes to client.log in the data folder. The exit code is 0 when every step was reached.\n";
 
 struct Options {
-  float seconds = 5;
+  float seconds = 3;
   std::string data = (std::filesystem::read_symlink("/proc/self/exe").parent_path() / "sample").string();
   bool help = false;
 };
@@ -116,6 +118,9 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
       {"the configuration database is open", [] { return SQLiteHelper::Instance().Loaded(); }},
       {"connected to the game server", connected},
       {"in the world", [] { return GameState::CurrentState == States::NORMAL; }},
+      {"the hero stands in the village", [] { return Root::Scene() && Root::Scene()->GetEntityByID("Entity_1"); }},
+      {"he walks", [] { return Game::Functions::Common::IsHeroMoving.SafeInvoke(); }},
+      {"he has walked around the house", [] { return !Game::Functions::Common::IsHeroMoving.SafeInvoke(); }},
       {"played; now the connection breaks", played, [&world] { world.game.Reset(); }},
       {"connected again", [&world, connected] { return world.game.Last<msg::CSAccountReconnect>() && connected(); }},
   };

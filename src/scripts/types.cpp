@@ -2,6 +2,7 @@
 
 #include "scripts/login_module.h"
 #include "scripts/msg_parser.h"
+#include "scripts/stage_module.h"
 #include "scripts/zorvik_game.h"
 
 namespace velmora {
@@ -10,6 +11,7 @@ void DescribeScripts() {
   Game::ZorvikGame::Describe();
   Game::Message::MsgParser::Describe();
   Game::Login::LoginModule::Describe();
+  Game::Stage::StageModule::Describe();
 }
 
 }  // namespace velmora

@@ -14,9 +14,10 @@ namespace velmora::Game {
 
 void ZorvikGame::Initialize(Value modules) {
   const host::Domain& scripts = *Main::Inst->AppDomain();
-  const auto login = scripts.Create(*scripts.Named("Game.Login.LoginModule"));
   auto& manager = *modules.As<Utils::ModuleMgr>();
-  manager.AddModule(std::dynamic_pointer_cast<Utils::IModule>(login), true);
+  for (const char* module : {"Game.Login.LoginModule", "Game.Stage.StageModule"}) {
+    manager.AddModule(std::dynamic_pointer_cast<Utils::IModule>(scripts.Create(*scripts.Named(module))), true);
+  }
   manager.AddModule(std::make_shared<MainMod>());
   manager.AddModule(std::make_shared<NPCMod>(), true);
   manager.AddModule(std::make_shared<QuestMod>(), true);

@@ -51,7 +51,7 @@ TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
   ASSERT_TRUE(Reaches(States::PRELOAD));
   EXPECT_FALSE(Functions::Net::IsConnected.SafeInvoke());
   EXPECT_FALSE(host::FindNode("TempCamera"));
-  EXPECT_EQ(Utils::ModuleMgr::Inst().AllMods().size(), 10u);
+  EXPECT_EQ(Utils::ModuleMgr::Inst().AllMods().size(), 11u);
   EXPECT_EQ(RootCore::ResMgr()->GetPreferedCacheSize(), 73'400'320);
 
   ASSERT_TRUE(Reaches(States::NORMAL));

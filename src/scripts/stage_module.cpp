@@ -1,0 +1,88 @@
+#include "scripts/stage_module.h"
+
+#include "app/base_module.h"
+#include "base/describe.h"
+#include "config/conf.h"
+#include "core/hub.h"
+#include "core/vector_util.h"
+#include "net/msg_handler.h"
+#include "protocol/msg/stage.h"
+#include "scene/level/i_game_scene.h"
+#include "scene/root.h"
+#include "scripts/script.h"
+
+namespace velmora::Game::Stage {
+
+namespace {
+
+constexpr int firstStage = 1;
+constexpr Vec3 places[] = {{12, 0, 45}, {30, 0, 45}, {30, 0, 25}, {12, 0, 34}};  // around the house
+
+}  // namespace
+
+void StageModule::Start() {
+  Base<BaseModule>().Start();
+  MsgUtils::MsgHandler::RegIL(msg::SCStageEnterResult()._msgid(),
+                              Callback<MsgUtils::ScriptMsgAction>(*this, "OnStageEnter"));
+  Functions::Scene::GetCurStageSN += Callback<Delegate<int()>>(*this, "GetCurStageSN");
+  Functions::Scene::GetHeroPos += Callback<Delegate<Vec3()>>(*this, "GetHeroPos");
+  Functions::Common::IsHeroMoving += Callback<Delegate<bool()>>(*this, "IsHeroMoving");
+}
+
+void StageModule::OnStageEnter(Value message) {
+  const auto result = message.Shared<msg::SCStageEnterResult>();
+  const auto conf = Config::ConfScene::Get(firstStage);
+  if (result->obj.empty() || !conf) return D::error("There is no stage to enter");
+  const msg::DStageObject& self = result->obj[0];
+  heroId_ = self.objId;
+  start_ = VectorUtil::V2toV3(*self.pos);
+  const int last = std::exchange(stage_, firstStage);
+  Events::Scene::OnSwitchScene.SafeInvoke(stage_);
+  Root::Scene()->OnDynamicLoadedOk(Callback<Delegate<void()>>(*this, "OnLevelLoaded"));
+  Root::Scene()->LoadScene(conf->asset);
+  Events::Scene::OnEnterStage.SafeInvoke(stage_, last);
+}
+
+void StageModule::OnLevelLoaded() {
+  hero_ = Root::Scene()->AddActor("hero.prefab");
+  hero_->Position(start_);
+  hero_->ClientDetour(true);
+  hero_->OnUserMoveTo(&StageModule::Tell);
+  hero_->OnLoadResource(Delegate<void()>::While(this, [this] { Walk(0); }));
+  Root::Scene()->SetHero(hero_.As<IEntity>());
+  hero_->Load();
+}
+
+void StageModule::Walk(size_t leg) {
+  if (leg == std::size(places) || !hero_) return;
+  hero_->MoveTo(places[leg], Delegate<void()>::While(this, [this, leg] { Walk(leg + 1); }));
+}
+
+void StageModule::Tell(Vec3 from, Vec3 to) {
+  const auto move = std::make_shared<msg::CSStageMove>();
+  move->posBegin = VectorUtil::V3toV2(from);
+  move->posEnd.push_back(VectorUtil::V3toV2(to));
+  Functions::Net::Send.SafeInvoke(move);
+}
+
+Vec3 StageModule::GetHeroPos() {
+  return hero_ ? hero_->Position() : start_;
+}
+
+bool StageModule::IsHeroMoving() {
+  return hero_ && hero_->IsMoving();
+}
+
+void StageModule::Describe() {
+  velmora::Describe<StageModule>("Game.Stage.StageModule")
+      .Script()
+      .Extends<BaseModule>()
+      .Method("Start", &StageModule::Start)
+      .Method("OnStageEnter", &StageModule::OnStageEnter)
+      .Method("OnLevelLoaded", &StageModule::OnLevelLoaded)
+      .Method("GetCurStageSN", &StageModule::GetCurStageSN)
+      .Method("GetHeroPos", &StageModule::GetHeroPos)
+      .Method("IsHeroMoving", &StageModule::IsHeroMoving);
+}
+
+}  // namespace velmora::Game::Stage
