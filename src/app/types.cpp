@@ -15,6 +15,7 @@
 #include "ui/frames/ui_logic_base.h"
 #include "ui/lists/game_tile_loop.h"
 #include "ui/lists/layout_content_size_fitter.h"
+#include "ui/tween/ui_tweener.h"
 #include "ui/widgets/drag_event_trigger_listener.h"
 
 namespace velmora {
@@ -25,6 +26,7 @@ using namespace Game::UI;
 void DescribeAll() {
   // Native classes that scripts derive from.
   Describe<BaseModule>("Game.BaseModule");
+  UITweener::Describe();
   EventTriggerListener::Describe();
   DragEventTriggerListener::Describe();
   LazyLoadImage::Describe();

@@ -2,6 +2,7 @@
 
 #include "app/game_config.h"
 #include "app/types.h"
+#include "config/world/main_mod.h"
 #include "engine/cache/asset.h"
 #include "engine/root/root_core.h"
 #include "host/assets/build.h"
@@ -14,6 +15,7 @@
 #include "ui/frames/lazy_load_image.h"
 #include "ui/frames/lazy_load_text.h"
 #include "ui/frames/lazy_res_loader.h"
+#include "ui/frames/ui_logic_base.h"
 #include "ui/frames/ui_tools.h"
 
 namespace velmora::Game::UI {
@@ -154,6 +156,20 @@ TEST_F(LazyTest, PicturesFadeInWhenThePlayerWantsIt) {
   EXPECT_EQ(image.Element().alpha, 0);
   Step(4);
   EXPECT_EQ(image.Element().alpha, 1);
+
+  // A table tells which pictures do it.
+  const auto table = std::make_shared<MainMod>();
+  MainMod::Instance = table.get();
+  table->UIFadeoutDic["UI-Bag"] = {"Top"};
+  const Ref<host::Node> bag = host::Build(R"({"name": "UI-Bag", "children": [
+      {"name": "Top", "components": [{"$type": "Game.UI.LazyLoadImage"}]},
+      {"name": "Low", "components": [{"$type": "Game.UI.LazyLoadImage"}]}]})");
+  UILogicBase logic;
+  logic.Init(bag);
+  for (const auto& [name, appears] : {std::pair("Top", true), {"Low", false}}) {
+    const auto widget = logic.Make<GameUIComponent>(name);
+    EXPECT_EQ(widget->GetComponent<LazyLoadImage>()->isAppear, appears) << name;
+  }
 }
 
 }  // namespace

@@ -88,6 +88,29 @@ TEST_F(ListTest, ThePoolHoldsTwoHundred) {
   EXPECT_FALSE(last->gameObject);
 }
 
+TEST_F(ListTest, ChildrenMayBeShared) {
+  const auto list = Open<GameTile>(plainList);
+  list->resTemplate = "row";
+  list->EnsureSize<Item>(3);
+  int clicks = 0;
+  const auto item = list->GetChild<Item>(2);
+  item->AddClickCallBack([&](const auto&) { ++clicks; });
+  const Ref<host::Node> object = item->gameObject;
+  logic->Dispose();
+  EXPECT_EQ(list->ChildCount(), 0);
+  EXPECT_FALSE(item->gameObject);
+
+  list->Clear();
+  logic->Init(root);
+  const auto other = logic->Make<GameTile>("List");
+  other->resTemplate = "row";
+  other->EnsureSize<Item>(2);
+  EXPECT_EQ(other->GetChildByIndex(1), object) << "the first one has become the template";
+  EXPECT_NE(other->GetChild<Item>(1), item);
+  EventTriggerListener::Get(object).onClick(object);
+  EXPECT_EQ(clicks, 0);
+}
+
 TEST_F(ListTest, SurplusGoesFromTheFront) {
   const auto list = Open<GameTile>(plainList);
   list->EnsureSize<Item>(5);

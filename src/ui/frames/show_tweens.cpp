@@ -1,15 +1,49 @@
 #include "ui/frames/show_tweens.h"
 
+#include <algorithm>
+
+#include "core/anim_util.h"
+
 namespace velmora::Game::UI {
 
-void ShowTweens::Collect(const Ref<host::Node>&) {}
-float ShowTweens::PlayShow(float) {
-  return 0;
+void ShowTweens::Collect(const Ref<host::Node>& root) {
+  if (!all_) all_ = root->GetAllBelow<UITweener>();
 }
-float ShowTweens::PlayHide() {
-  return 0;
+
+void ShowTweens::Stop() {
+  starting_.Cancel();
+  ending_.Cancel();
+  for (const Ref<UITweener>& tweener : all_.value_or(std::vector<Ref<UITweener>>())) {
+    using Style = UITweener::Style;
+    if (tweener && (tweener->style == Style::OnShow || tweener->style == Style::OnHide)) tweener->Enabled(false);
+  }
 }
-void ShowTweens::Stop() {}
-void ShowTweens::FinishPositions() {}
+
+float ShowTweens::Play(UITweener::Style style, float delay) {
+  Stop();
+  float seconds = 0;
+  std::vector<Ref<UITweener>> playing;
+  for (const Ref<UITweener>& tweener : all_.value_or(std::vector<Ref<UITweener>>())) {
+    if (!tweener || tweener->style != style || !tweener->Self().ActiveInTree()) continue;
+    playing.push_back(tweener);
+    seconds = std::max(seconds, tweener->duration + tweener->delay);
+  }
+  if (playing.empty()) return 0;
+
+  const Delegate<void()> play([playing] {
+    for (const Ref<UITweener>& tweener : playing) AnimUtil::ResetAndPlayForward(tweener);
+  });
+  starting_.Set(play, delay, false);
+  // At rest they cost nothing.
+  const Delegate<void()> end([playing] {
+    for (const Ref<UITweener>& tweener : playing) {
+      if (!tweener || !tweener->Enabled()) continue;
+      tweener->Sample(1, false);
+      tweener->Enabled(false);
+    }
+  });
+  if (style == UITweener::Style::OnShow) ending_.Set(end, delay + seconds, true);
+  return seconds;
+}
 
 }  // namespace velmora::Game::UI

@@ -3,13 +3,10 @@
 #include <optional>
 #include <vector>
 
-#include "host/tree/node.h"
+#include "ui/frames/alarm.h"
+#include "ui/tween/ui_tweener.h"
 
-namespace velmora {
-
-class UITweener;
-
-namespace Game::UI {
+namespace velmora::Game::UI {
 
 /// The tweeners with which a layout shows and hides a screen or a widget: those of the styles `OnShow` and `OnHide`
 /// below an object. They never end by themselves, so whoever plays them waits for the time that they take.
@@ -20,17 +17,15 @@ class ShowTweens {
 
   // Each plays its kind from the beginning, where the object is active, and stops all others. They answer the seconds
   // until the last one has come to its end: 0 without any.
-  float PlayShow(float delay = 0);
-  float PlayHide();
+  float PlayShow(float delay = 0) { return Play(UITweener::Style::OnShow, delay); }
+  float PlayHide() { return Play(UITweener::Style::OnHide, 0); }
   void Stop();
-  /// Puts what was moved by showing exactly to the end of its way.
-  void FinishPositions();
 
  private:
-  float Play(int style, float delay);
+  float Play(UITweener::Style style, float delay);
 
-  std::optional<std::vector<Ref<UITweener>>> tweens_;
+  std::optional<std::vector<Ref<UITweener>>> all_;
+  Alarm starting_, ending_;
 };
 
-}  // namespace Game::UI
-}  // namespace velmora
+}  // namespace velmora::Game::UI

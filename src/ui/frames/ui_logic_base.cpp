@@ -90,26 +90,30 @@ void UILogicBase::OnInit() {
 }
 
 void UILogicBase::OnShow(const Value& param) {
-  for (const std::shared_ptr<GameUIComponent>& comp : *GetCopiedComonents()) {
+  const auto widgets = GetCopiedComonents();  // it may be replaced under the walk
+  for (const std::shared_ptr<GameUIComponent>& comp : *widgets) {
     if (comp->VisibleInHierarchy()) comp->OnShow(param);
   }
 }
 
 void UILogicBase::OnHide() {
-  for (const std::shared_ptr<GameUIComponent>& comp : *GetCopiedComonents()) {
+  const auto widgets = GetCopiedComonents();  // it may be replaced under the walk
+  for (const std::shared_ptr<GameUIComponent>& comp : *widgets) {
     if (comp->gameObject) comp->OnHide();
   }
   HideAction.SafeInvoke();
 }
 
 void UILogicBase::Update() {
-  for (const std::shared_ptr<GameUIComponent>& comp : *GetCopiedNeedUpdateComonents()) {
+  const auto widgets = GetCopiedNeedUpdateComonents();  // it may be replaced under the walk
+  for (const std::shared_ptr<GameUIComponent>& comp : *widgets) {
     if (comp->CachedVisible()) comp->OnUpdate();
   }
 }
 
 void UILogicBase::Dispose() {
-  for (const std::shared_ptr<GameUIComponent>& comp : *GetCopiedComonents()) comp->Dispose(false);
+  const auto widgets = GetCopiedComonents();  // it may be replaced under the walk
+  for (const std::shared_ptr<GameUIComponent>& comp : *widgets) comp->Dispose(false);
   components.Clear();
   copiedComponents = copiedNeedUpdateComponents = nullptr;
   lazyMakePool.Clear();

@@ -68,7 +68,7 @@ class UILogicBase : public Tracked {
   void AddComponent(const std::shared_ptr<GameUIComponent>& comp);
   void RemoveComponent(const std::shared_ptr<GameUIComponent>& comp);
   using Widgets = std::vector<std::shared_ptr<GameUIComponent>>;
-  /// As they are now: what is added or removed during a walk counts from the next one on.
+  /// As they are now: what is added or removed during a walk counts from the next one on. Hold it during the walk.
   std::shared_ptr<const Widgets> GetCopiedComonents();
   /// Those that want updates.
   std::shared_ptr<const Widgets> GetCopiedNeedUpdateComonents();

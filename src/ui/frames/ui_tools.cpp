@@ -7,6 +7,8 @@
 #include "core/hub.h"
 #include "host/device/device.h"
 #include "host/ui/rect.h"
+#include "ui/tween/ui_tweener.h"
+#include "ui/widgets/game_ui_component.h"
 
 namespace velmora {
 
@@ -24,7 +26,26 @@ Vec2 PointOn(const Ref<host::UIRect>& canvas, const Ref<host::UIRect>& control, 
   return Vec2(bounds.centre) - UITools::GetBoundsOffset(bounds, side);
 }
 
+std::map<int, TweenGroup> Grouped(const std::vector<Ref<UITweener>>& tweeners, const UITools::ProcessTweener& process) {
+  std::map<int, TweenGroup> groups;
+  for (const Ref<UITweener>& tweener : tweeners) {
+    const int group = tweener->tweenGroup;
+    process(group, tweener);
+    groups[group].Tweens().push_back(tweener);
+  }
+  return groups;
+}
+
 }  // namespace
+
+std::map<int, TweenGroup> UITools::GetTweenGroup(const Ref<host::Node>& go, const ProcessTweener& onProcessTweener) {
+  return Grouped(go ? go->GetAll<UITweener>() : std::vector<Ref<UITweener>>(), onProcessTweener);
+}
+
+std::map<int, TweenGroup> UITools::GetTweenGroup(const Game::UI::GameUIComponent& comp,
+                                                 const ProcessTweener& onProcessTweener) {
+  return Grouped(comp.GetComponents<UITweener>(), onProcessTweener);
+}
 
 Ref<host::Node> UITools::AddChild(Ref<host::Node> parent, const Ref<host::Node>& templ) {
   const Ref<host::Node> child = templ->Copy(std::move(parent));

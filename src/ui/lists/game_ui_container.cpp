@@ -5,8 +5,10 @@
 
 #include "core/hub.h"
 #include "core/logger.h"
+#include "engine/pool/pool_manager.h"
 #include "host/ui/layout.h"
 #include "ui/frames/ui_tools.h"
+#include "ui/widgets/drag_event_trigger_listener.h"
 
 namespace velmora::Game::UI {
 
@@ -77,17 +79,24 @@ Ref<host::Node> GameUIContainer::TakeFromPool() {
   return nullptr;
 }
 
+/// One that the layout has, one of the shared ones, or a copy of the template.
+Ref<host::Node> GameUIContainer::MakeChild() const {
+  const std::vector<Ref<host::Node>> placed =
+      cacheTransform ? cacheTransform->Children() : std::vector<Ref<host::Node>>();
+  if (!placed.empty()) {
+    placed.front()->Parent(ContainerTransform(), false);
+    return placed.front();
+  }
+  const Ref<host::Node> shared =
+      resTemplate.empty() ? nullptr : PoolManager::Instance().Spawn(resTemplate, ContainerTransform());
+  return shared || !template_ ? shared : UITools::AddChild(ContainerTransform(), template_);
+}
+
 Ref<host::Node> GameUIContainer::AddChild() {
   Ref<host::Node> child = TakeFromPool();
   if (!child) {
-    const std::vector<Ref<host::Node>> placed =
-        cacheTransform ? cacheTransform->Children() : std::vector<Ref<host::Node>>();
-    if (!placed.empty()) {
-      child = placed.front();
-      child->Parent(ContainerTransform(), false);
-    } else if (template_) {
-      child = UITools::AddChild(ContainerTransform(), template_);
-    } else {
+    child = MakeChild();
+    if (!child) {
       D::error(gameObject->Name() + " has no template for its children");
       return nullptr;
     }
@@ -97,6 +106,22 @@ Ref<host::Node> GameUIContainer::AddChild() {
   if (template_) child->Scale(template_->Scale());
   childListDirty = true;
   return child;
+}
+
+void GameUIContainer::UnSpawn() {
+  if (resTemplate.empty() || !gameObject) return;
+  ChildCount();
+  for (const Ref<host::Node>& child : std::exchange(childList, {})) {
+    if (const std::shared_ptr<GameUIComponent> widget = UIExtensions::ToGameUIComponent(child)) {
+      widget->Dispose(false);
+      widget->gameObject = nullptr;
+      Forget(widget);
+    }
+    // Whoever gets it next wants none of the callbacks that were registered here.
+    for (const auto& listener : child->GetAllBelow<EventTriggerListener>()) host::DestroyNow(listener);
+    for (const auto& listener : child->GetAllBelow<DragEventTriggerListener>()) host::DestroyNow(listener);
+    PoolManager::Instance().UnSpawn(resTemplate, child);
+  }
 }
 
 std::shared_ptr<GameUIComponent> GameUIContainer::RemoveChildByIndex(int index) {

@@ -61,6 +61,12 @@ class GameUIContainer : public GameUIComponent {
   /// Off: removed children are destroyed, those that wait too.
   bool UseChildPool() const { return _usePool; }
   void UseChildPool(bool value);
+  /// When set, children are copies of that resource, which all containers share; `UnSpawn` gives them back.
+  std::string resTemplate;
+  virtual void UnSpawn();
+  void Dispose() override { UnSpawn(); }
+  using GameUIComponent::Dispose;
+
   /// Where the children stand.
   virtual Ref<host::Node> ContainerTransform() const { return gameObject; }
   Ref<host::Node> Template() const { return template_; }
@@ -85,6 +91,7 @@ class GameUIContainer : public GameUIComponent {
   Ref<host::Node> Shelf(const char* kind) const;
   void AttachChildCache();
   Ref<host::Node> TakeFromPool();
+  Ref<host::Node> MakeChild() const;
   std::shared_ptr<GameUIComponent> DisposeChild(const Ref<host::Node>& child);
 
   Ref<host::Node> template_, poolTransform, cacheTransform;

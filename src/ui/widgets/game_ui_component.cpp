@@ -1,13 +1,19 @@
 #include "ui/widgets/game_ui_component.h"
 
+#include <algorithm>
+
 #include "app/script/clr_redirections.h"
 #include "base/text/format.h"
+#include "config/world/main_mod.h"
+#include "core/anim_util.h"
 #include "core/hub.h"
 #include "core/logger.h"
 #include "host/assets/bundle.h"
 #include "host/draw/material.h"
 #include "host/ui/rect.h"
 #include "ui/frames/frame.h"
+#include "ui/frames/lazy_load_image.h"
+#include "ui/frames/lazy_res_loader.h"
 #include "ui/frames/ui_extensions.h"
 #include "ui/frames/ui_logic_base.h"
 #include "ui/frames/ui_logic_fact.h"
@@ -103,7 +109,18 @@ void GameUIComponent::ShowOrHideRedPoint(bool show) {
   if (redPointComp) redPointComp->Visible(show);
 }
 
-void GameUIComponent::OnInit() {}
+/// The lazy pictures of the screens and widgets in the fade-in table fade in.
+void GameUIComponent::OnInit() {
+  const Ref<host::Node> screen = LogicHandler ? LogicHandler->RootObj() : nullptr;
+  if (!screen || !MainMod::Instance) return;
+  const auto row = MainMod::Instance->UIFadeoutDic.find(screen->Name());
+  if (row == MainMod::Instance->UIFadeoutDic.end()) return;
+  const std::vector<std::string>& names = row->second;
+  const bool isNamed = widget && std::find(names.begin(), names.end(), widget->Name()) != names.end();
+  if (!names.empty() && !isNamed) return;
+  for (const Ref<LazyLoadImage>& image : GetComponents<LazyLoadImage>()) image->isAppear = true;
+  for (const Ref<LazyResLoader>& loader : GetComponents<LazyResLoader>()) loader->isAppear = true;
+}
 
 void GameUIComponent::OnHide() {
   if (!isHiding) return;
@@ -132,8 +149,7 @@ void GameUIComponent::ShowEffect() {
   SetVisible(true);
   if (!cachedVisible) return;  // its own `OnShow` has hidden it
   tweens.Collect(gameObject);
-  const float seconds = tweens.PlayShow(0.01f);
-  if (seconds > 0) checking.Set(Delegate<void()>::While(this, [this] { tweens.FinishPositions(); }), seconds, true);
+  tweens.PlayShow(0.01f);
 }
 
 void GameUIComponent::HideEffect() {
@@ -146,6 +162,21 @@ void GameUIComponent::HideEffect() {
 void GameUIComponent::FinishHiding() {
   isHiding = false;
   SetVisible(false);
+}
+
+void GameUIComponent::PlayTweenFowrard(Delegate<void()> onFinish) {
+  PlayOwnTweens({std::move(onFinish)});
+}
+
+void GameUIComponent::PlayTweenAndHide(Delegate<void()> onFinish) {
+  const auto hide = Delegate<void()>::While(this, [this] { Visible(false); });
+  PlayOwnTweens({onFinish + hide, true});
+}
+
+void GameUIComponent::PlayOwnTweens(const UITweener::FinishCallback& atEnd) {
+  const std::vector<Ref<UITweener>> own = gameObject ? gameObject->GetAll<UITweener>() : std::vector<Ref<UITweener>>();
+  if (!own.empty() && atEnd.callback) own.back()->AddOnFinished(atEnd);
+  for (const Ref<UITweener>& tweener : own) AnimUtil::ResetAndPlayForward(tweener);
 }
 
 void GameUIComponent::SetVisible(bool value) {

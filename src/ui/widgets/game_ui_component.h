@@ -8,6 +8,7 @@
 #include "host/tree/node.h"
 #include "ui/frames/alarm.h"
 #include "ui/frames/show_tweens.h"
+#include "ui/tween/ui_tweener.h"
 #include "ui/widgets/event_trigger_listener.h"
 
 namespace velmora {
@@ -235,6 +236,7 @@ class GameUIComponent : public Tracked, public std::enable_shared_from_this<Game
   void ChangeDrops(const char* operation, const ObjectVoidDelegate& drop, const ObjectVoidDelegate& dropEnter,
                    const ObjectVoidDelegate& dropExit, Hold hold) const;
 
+  void PlayOwnTweens(const UITweener::FinishCallback& atEnd);
   void ShowEffect();
   void HideEffect();
   void FinishHiding();
@@ -244,7 +246,7 @@ class GameUIComponent : public Tracked, public std::enable_shared_from_this<Game
   bool cachedVisible = false;
   ShowTweens tweens;
   bool isHiding = false;  // gone when `closing` comes
-  Alarm closing, checking;
+  Alarm closing;
   static constexpr float MOVE_XOFF = 100000;
   mutable bool isGotSavedX = false;
   mutable float savedX = 0;
