@@ -1,0 +1,139 @@
+#pragma once
+
+#include <string>
+
+#include "ui/widgets/game_image.h"
+#include "ui/widgets/game_text.h"
+
+namespace velmora::Game::UI {
+
+/// A button with a text. Clicks reach its callbacks only while it is interactable; their sound is asked for anyway.
+class GameButton : public GameTextComponent {
+ public:
+  /// The name of the sprite that shows; a lazy image loads another one.
+  std::string Image() const;
+  void Image(const std::string& value);
+  /// Whether it can be clicked.
+  bool Enable() const { return button && button->Interactable(); }
+  void Enable(bool value);
+  /// Gray, and cannot be clicked.
+  bool GrayEnable() const { return !Enable(); }
+  void GrayEnable(bool value);
+  /// Only looks as if it could be clicked, or not.
+  bool ShowEnable() const { return showEnable; }
+  void ShowEnable(bool value);
+  /// The two standard colours have a gray sprite; all others turn gray by their material.
+  void SetGray(bool gray) override;
+
+  /// From then on the object's clicks are the button's alone.
+  void AddClickCallBack(const VoidDelegate& func) override;
+  void RemoveClickCallBack(const VoidDelegate& func) override { clickAction -= func; }
+  bool PlaySound = false;
+  std::string specialMusic;
+  std::string SpriteName;  // as the layout has it
+  std::string GraySpriteName = "n按钮-灰色.png";
+
+  void OnInit() override;
+
+ private:
+  void OnClick(Ref<host::Node> go);
+
+  Ref<host::Button> button;
+  Ref<host::Image> image;
+  Ref<LazyLoadImage> lazyLoader;
+  bool showEnable = true;
+  host::Control::Colours palette;  // of the layout
+  VoidDelegate clickAction;
+};
+
+/// The badge with a number, on the controls "numkuang" and "num".
+class NumberSign {
+ public:
+  void Make(GameUIComponent& widget);
+  /// The number shows when it is above 0.
+  void Show(bool show, int num) const;
+  int Number() const;
+
+ private:
+  std::shared_ptr<GameImage> imgSign;
+  std::shared_ptr<GameLabel> lbNum;
+};
+
+class GameIndicateButton : public GameButton {
+ public:
+  void ShowSign(bool show, int num) { sign.Show(show, num); }
+  /// -1 when none shows.
+  int Number() const { return sign.Number(); }
+  void OnInit() override;
+
+ private:
+  NumberSign sign;
+};
+
+/// A toggle with a text. What lies below its child "Background" shows only while it is off.
+class GameCheckBox : public GameTextComponent {
+ public:
+  virtual bool Checked() const { return tog && tog->On(); }
+  virtual void Checked(bool value);
+  bool Enabled() const { return tog && tog->Interactable(); }
+  void Enabled(bool value);
+  bool Interactable() const { return Enabled(); }
+  void Interactable(bool value) { Enabled(value); }
+  bool Activated() const { return tog && tog->Component::Enabled(); }
+  void Activated(bool value);
+  void SetGroupNull() { SetGroupOn({}); }
+  void SetGroupOn(Ref<host::ToggleGroup> group);
+
+  // Held once.
+  void AddChangeCallBack(const Delegate<void(bool)>& call);
+  void RemoveChangeCallBack(const Delegate<void(bool)>& call);
+  void AddClickCallBack(const VoidDelegate& func) override;
+  void RemoveClickCallBack(const VoidDelegate& func) override;
+  void SetClickSound(const std::string& name) { specialMusic = name; }
+  bool PlaySound = false;
+
+  void OnInit() override;
+
+ protected:
+  /// A click switches it, before the callbacks that come later.
+  void FlipOnClick();
+
+  Ref<host::Toggle> tog;
+
+ private:
+  void OnClick(Ref<host::Node> go);
+  void Flip(Ref<host::Node>) { Checked(!Checked()); }
+  void ShowState(bool on);
+
+  VoidDelegate clickAction;
+  std::vector<Ref<host::Node>> objs;  // shown while it is off
+  Ref<host::Node> graphic;            // shown while it is on
+  std::string specialMusic;
+};
+
+class GameIndicateCheckBox : public GameCheckBox {
+ public:
+  void ShowSign(bool show, int num) { sign.Show(show, num); }
+  void OnInit() override;
+
+ private:
+  NumberSign sign;
+};
+
+/// Shows one of the two images "Background" and "Checkmark".
+class GameSpecialCheckBox : public GameIndicateCheckBox {
+ public:
+  using GameIndicateCheckBox::Checked;
+  void Checked(bool value) override;
+  void OnInit() override;
+
+ private:
+  std::shared_ptr<GameImage> normalSprite, selectSprite;
+};
+
+class GameToggleButton : public GameCheckBox {
+ public:
+  void OnInit() override;
+};
+
+}  // namespace velmora::Game::UI

@@ -1,0 +1,154 @@
+#include "ui/widgets/game_image.h"
+
+#include "core/hub.h"
+#include "host/draw/material.h"
+#include "host/draw/sprite.h"
+
+namespace velmora::Game::UI {
+
+namespace {
+
+constexpr int fadeOutLineQueue = 8000;
+
+}  // namespace
+
+void GameImage::OnInit() {
+  GameUIComponent::OnInit();
+  sprite = GetComponent<host::Image>();
+  if (!sprite) return;
+  cacheColor = sprite->Colour();
+  if (const auto lazy = sprite.As<LazyLoadImage>()) {
+    lazy->OnLoaded = Delegate<void(const std::string&)>::Bind<&GameImage::OnLoaded>(this);
+  }
+}
+
+std::string GameImage::Sprite() const {
+  return sprite && sprite->Sprite() ? sprite->Sprite()->Name() : std::string();
+}
+
+void GameImage::Sprite(const std::string& value) {
+  if (!lazyLoader) {
+    lazyLoader = sprite.As<LazyLoadImage>();
+    if (lazyLoader && ResetSpriteName) lazyLoader->SpriteName("");
+  }
+  if (!lazyLoader || lazyLoader->SpriteName() == value) return;
+  lazyLoader->SpriteName(value);
+  lazyLoader->LoadSprite();
+}
+
+const Ref<LazyLoadImage>& GameImage::ImageLoader() {
+  if (!lazyLoader) {
+    lazyLoader = sprite.As<LazyLoadImage>();
+    if (lazyLoader) lazyLoader->SpriteName("");
+  }
+  return lazyLoader;
+}
+
+void GameImage::Color(Rgba value) {
+  if (!sprite || sprite->Colour() == value) return;
+  sprite->Colour(value);
+  cacheColor = value;
+}
+
+void GameImage::SetGrayColor(bool gray) {
+  if (sprite) sprite->Colour(gray ? Rgba(0.5f, 0.5f, 0.5f, 1) : cacheColor);
+}
+
+void GameImage::SetGray(bool gray) {
+  if (sprite) sprite->Material(gray ? GrayMaterial() : nullptr);
+}
+
+void GameImage::SetFadeOutLine(bool on) {
+  if (!sprite) return;
+  sprite->Material(on ? FadeOutLineMaterial() : nullptr);
+  if (!on) return;
+  FadeOutLineMaterial()->Set("_EdgeColor", fadeOutLineColor);
+  FadeOutLineMaterial()->Queue(fadeOutLineQueue);
+}
+
+void GameImage::SetFadeOutLineSpeed(float speed) {
+  if (sprite && speed != -1) sprite->Material()->Set("_ToggleSpeed", speed);
+}
+
+void GameImage::Maskable(bool value) {
+  if (sprite) sprite->Maskable(value);
+}
+void GameImage::FillAmmount(float value) {
+  if (sprite) sprite->Filled(value);
+}
+void GameImage::FillClockWise(bool value) {
+  if (sprite) sprite->clockwise = value;
+}
+void GameImage::AlphaHitTestMinimumThreshold(float value) {
+  if (sprite) sprite->alphaHit = value;
+}
+void GameImage::SpriteEnable(bool value) {
+  if (sprite) sprite->Enabled(value);
+}
+
+void GameImage::AddClickCallBack(const VoidDelegate& func) {
+  GameUIComponent::AddClickCallBack(func);
+  if (gameObject) GameUIComponent::AddClickCallBack(VoidDelegate::Bind<&GameImage::OnClick>(this));
+}
+
+void GameImage::OnClick(Ref<host::Node>) {
+  if (sprite && PlaySound) {
+    Functions::Common::GameButtonPlaySound.SafeInvoke(gameObject->Name(), specialMusic, Sprite());
+  }
+}
+
+// --- Textures
+
+void GameTexture::OnInit() {
+  GameUIComponent::OnInit();
+  tex = GetComponent<host::RawImage>();
+}
+
+bool GameTexture::FindLoader() {
+  if (!lazyLoader) lazyLoader = GetComponent<LazyResLoader>();
+  return static_cast<bool>(lazyLoader);
+}
+
+void GameTexture::Texture(Ref<host::Texture> value) {
+  if (tex) tex->Texture(std::move(value));
+}
+
+std::string GameTexture::TextureName() const {
+  const Ref<host::Texture> texture = Texture();
+  return texture ? texture->Name() : std::string();
+}
+
+void GameTexture::TextureName(const std::string& value) {
+  if (!FindLoader()) return;
+  lazyLoader->RawImageName(value);
+  lazyLoader->IsRawImageInStream = ResInStream;
+  lazyLoader->LoadRawImage();
+}
+
+void GameTexture::RawResKey(const std::string& value) {
+  if (!FindLoader()) return;
+  rawResKey = value;
+  lazyLoader->RawImageKey = value;
+  lazyLoader->IsRawImageInStream = ResInStream;
+  lazyLoader->LoadRawImage();
+}
+
+void GameTexture::ClearRawResKey() {
+  ResInStream = false;
+  rawResKey.clear();
+  if (lazyLoader) lazyLoader->ClearRawResKey();
+}
+
+void GameTexture::OnRawImageLoaded(const Delegate<void()>& value) {
+  if (lazyLoader) lazyLoader->OnRawImageLoaded = value;
+}
+
+void GameTexture::DisableLoader(bool value) {
+  if (FindLoader()) lazyLoader->Enabled(!value);
+}
+
+void GameTexture::SetGray(bool gray) {
+  if (tex) tex->Material(gray ? GrayMaterial() : nullptr);
+}
+
+}  // namespace velmora::Game::UI

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <string>
+
+#include "ui/frames/lazy_load_image.h"
+#include "ui/frames/lazy_res_loader.h"
+#include "ui/widgets/game_ui_component.h"
+
+namespace velmora::Game::UI {
+
+/// A picture, usually one that is loaded by name.
+class GameImage : public GameUIComponent {
+ public:
+  /// The name of the sprite that shows; a lazy image loads another one.
+  std::string Sprite() const;
+  void Sprite(const std::string& value);
+  /// None when the picture isn't loaded by name. From here on the next name loads in any case.
+  const Ref<LazyLoadImage>& ImageLoader();
+  Delegate<void(const std::string& spriteName)> OnLoad;
+  /// The first name that is set loads, also when it is the layout's.
+  bool ResetSpriteName = false;
+
+  Rgba Color() const { return sprite ? sprite->Colour() : Rgba(0); }
+  void Color(Rgba value);
+  void SetGrayColor(bool gray);
+  void SetGray(bool gray) override;
+  /// In `SetFadeOutLineColor`'s colour, which all outlines share.
+  void SetFadeOutLine(bool on) override;
+  /// -1 changes nothing.
+  void SetFadeOutLineSpeed(float speed);
+  void SetMask(bool) {}
+
+  bool Maskable() const { return sprite && sprite->Maskable(); }
+  void Maskable(bool value);
+  float FillAmmount() const { return sprite ? sprite->Filled() : 0; }
+  void FillAmmount(float value);
+  bool FillClockWise() const { return sprite && sprite->clockwise; }
+  void FillClockWise(bool value);
+  float AlphaHitTestMinimumThreshold() const { return sprite ? sprite->alphaHit : 0; }
+  void AlphaHitTestMinimumThreshold(float value);
+  bool SpriteEnable() const { return sprite && sprite->Enabled(); }
+  void SpriteEnable(bool value);
+  const Ref<host::Image>& GetSprite() const { return sprite; }
+
+  /// After the callbacks a click asks for its sound.
+  void AddClickCallBack(const VoidDelegate& func) override;
+  std::string specialMusic;
+  bool PlaySound = true;
+
+  void OnInit() override;
+
+ private:
+  void OnLoaded(const std::string& spriteName) { OnLoad(spriteName); }
+  void OnClick(Ref<host::Node> go);
+
+  Ref<host::Image> sprite;
+  Ref<LazyLoadImage> lazyLoader;
+  Rgba cacheColor{1, 1, 1, 1};
+};
+
+/// A texture, loaded by its name or by the key of a file beside the bundles.
+class GameTexture : public GameUIComponent {
+ public:
+  const Ref<host::RawImage>& RawImage() const { return tex; }
+  Ref<host::Texture> Texture() const { return tex ? tex->Texture() : nullptr; }
+  void Texture(Ref<host::Texture> value);
+  std::string TextureName() const;
+  void TextureName(const std::string& value);
+  const std::string& RawResKey() const { return rawResKey; }
+  void RawResKey(const std::string& value);
+  void ClearRawResKey();
+  /// Only once a name or key has been set.
+  Delegate<void()> OnRawImageLoaded() const { return lazyLoader ? lazyLoader->OnRawImageLoaded : Delegate<void()>(); }
+  void OnRawImageLoaded(const Delegate<void()>& value);
+  void DisableLoader(bool value);
+  void SetGray(bool gray) override;
+  bool ResInStream = false;  // the file ships with the program
+
+  void OnInit() override;
+
+ private:
+  bool FindLoader();
+
+  Ref<host::RawImage> tex;
+  Ref<LazyResLoader> lazyLoader;
+  std::string rawResKey;
+};
+
+}  // namespace velmora::Game::UI

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <string>
+
+#include "host/ui/controls.h"
+#include "host/ui/text.h"
+#include "ui/widgets/game_ui_component.h"
+
+namespace velmora::Game::UI {
+
+/// A widget with a text on it. Without a text component it keeps nothing and reads empty.
+class GameTextComponent : public GameUIComponent {
+ public:
+  virtual void Text(const std::string& value);
+  virtual std::string Text() const;
+
+  int FontSize() const { return label ? label->FontSize() : 0; }
+  void FontSize(int value);
+  bool Maskable() const { return label && label->Maskable(); }
+  void Maskable(bool value);
+  Rgba Color() const { return label ? label->Colour() : Rgba(0); }
+  /// The gray look returns to it.
+  void Color(Rgba value);
+  void setColor(Rgba c) { Color(c); }
+  void SetGrayColor(bool gray);
+
+  void OnInit() override;
+
+ protected:
+  Ref<host::Text> label;
+
+ private:
+  Ref<host::LayoutElement> layout;
+  Rgba cacheColor{1, 1, 1, 1};
+};
+
+class GameLabel : public GameTextComponent {};
+
+/// Takes a text from the player.
+class GameInputField : public GameTextComponent {
+ public:
+  using TextDelegate = Delegate<void(std::string text)>;
+
+  void Text(const std::string& value) override;
+  std::string Text() const override { return input ? input->Content() : std::string(); }
+  /// The text is cut to so many UTF-16 units when the player has finished; 0: never.
+  int MaxCharNum = 0;
+  bool Editable() const { return input && input->Interactable(); }
+  void Editable(bool value);
+  bool MultipleLine() const { return input && input->multiLine; }
+  void MultipleLine(bool value);
+  const Ref<host::InputField>& EngineInputField() const { return input; }
+
+  // Each callback is held once.
+  void AddChangeCallBack(const TextDelegate& call);
+  void RemoveChangeCallBack(const TextDelegate& call);
+  void AddEndEditCallBack(const TextDelegate& call);
+
+  void OnInit() override;
+
+ private:
+  void Cut(std::string text);
+
+  Ref<host::InputField> input;
+};
+
+}  // namespace velmora::Game::UI
