@@ -4,6 +4,7 @@
 #include "app/game_config.h"
 #include "app/main.h"
 #include "app/script/hotfix_loader.h"
+#include "host/assets/build.h"
 #include "host/draw/camera.h"
 #include "host/media/sound.h"
 #include "host/ui/graphic.h"
@@ -16,13 +17,44 @@ namespace {
 
 using host::Node;
 
+constexpr const char* loadingScreen = R"({"name": "UI-Loading",
+  "components": [{"$type": "Canvas"}, {"$type": "Raycaster"}],
+  "children": [
+    {"name": "BG", "components": [{"$type": "Image"}]},
+    {"name": "btnimage", "components": [
+      {"$type": "RawImage"}, {"$type": "Game.UI.LazyResLoader", "RawImage": {"$node": "btnimage"}}]},
+    {"name": "loadingPb", "components": [{"$type": "Slider"}]},
+    {"name": "Content", "components": [{"$type": "Text"}]},
+    {"name": "DownContent", "components": [{"$type": "Text"}]},
+    {"name": "Percent", "components": [{"$type": "Text"}]},
+    {"name": "HintBox", "children": [{"name": "Mask", "children": [
+      {"name": "titleImg", "components": [{"$type": "Image"}]}, {"name": "Hint0", "components": [{"$type": "Text"}]}]}]},
+    {"name": "QRCodeBox", "active": false, "children": [{"name": "QRCode", "components": [
+      {"$type": "RawImage"}, {"$type": "Game.UI.LazyResLoader", "RawImage": {"$node": "QRCodeBox/QRCode"}}]}]},
+    {"name": "NetErrorAlert", "active": false, "children": [
+      {"name": "Text", "components": [{"$type": "Text"}]},
+      {"name": "BtnRetry", "components": [{"$type": "UIRect", "SizeDelta": [200, 80], "At": [-150, -100]},
+        {"$type": "Image"}, {"$type": "Button"}]},
+      {"name": "BtnCancel", "components": [{"$type": "UIRect", "SizeDelta": [200, 80], "At": [150, -100]},
+        {"$type": "Image"}, {"$type": "Button"}]}]},
+    {"name": "Alert2", "active": false, "children": [
+      {"name": "Text", "components": [{"$type": "Text"}]},
+      {"name": "Button-QueRen", "components": [{"$type": "UIRect", "SizeDelta": [200, 80], "At": [0, -100]},
+        {"$type": "Image"}, {"$type": "Button"}]}]},
+    {"name": "Alert3", "active": false, "children": [
+      {"name": "Text", "components": [{"$type": "Text"}]},
+      {"name": "Button-QueRen", "components": [{"$type": "UIRect", "SizeDelta": [200, 80], "At": [-150, -100]},
+        {"$type": "Image"}, {"$type": "Button"}]},
+      {"name": "Button-QuXiao", "components": [{"$type": "UIRect", "SizeDelta": [200, 80], "At": [150, -100]},
+        {"$type": "Image"}, {"$type": "Button"}]}]}]})";
+
 /// The loading screen and what else is shown before any bundle is there.
 Ref<Node> AddTemporaryObjects() {
   Node::Create("TempCamera")->Add<host::Camera>();
   const Ref<Node> temporary = Node::Create("TempObject");
   Node::Create("UI-HeadUIPanel", temporary);
   Node::Create("UI-CameraBackground", temporary)->Add<CameraBGControl>();
-  return Node::Create("UI-Loading", temporary);
+  return BuildLoadingScreen(temporary);
 }
 
 void AddUserInterface(const Ref<Node>& parent) {
@@ -38,6 +70,10 @@ void AddMainPicture() {
 }
 
 }  // namespace
+
+Ref<Node> BuildLoadingScreen(const Ref<Node>& parent) {
+  return host::Build(loadingScreen, parent);
+}
 
 Ref<Main> BuildStartupScene() {
   const Ref<Node> settings = Node::Create("GameConfig");

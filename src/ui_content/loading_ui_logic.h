@@ -1,52 +1,94 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
-#include "host/draw/texture.h"
-#include "host/tree/node.h"
+#include "ui/frames/ui_logic_base.h"
 
 namespace velmora {
 
+namespace host {
+class Texture;
+}
+namespace Game::UI {
+class GameImage;
+class GameLabel;
+class GameProgressBar;
+class GameTexture;
+}  // namespace Game::UI
+class CDNBundleMapAlert;
+class CDNUpdateResAlert;
 class LoadingCfg;
 class LoadingData;
+class NetErrorAlert;
 
-/// The start-up loading screen: there before any layout, table or script is loaded. It keeps what it shows.
-class LoadingUILogic : public Tracked {
+/// The start-up loading screen: there before any layout, table or script is loaded, so its texts come from the packaged
+/// configuration. Shows progress, hints and changing pictures, and asks when something went wrong. The start-up drives
+/// it. It keeps still while a store examines the build.
+class LoadingUILogic : public Game::UI::UILogicBase {
  public:
-  /// Takes its root object, and provides `Game::Functions::Loading`.
-  void Init(Ref<host::Node> root);
-  Ref<host::Node> RootObj() const { return root_; }
-  /// Takes back what it provides.
+  LoadingUILogic();
+  ~LoadingUILogic() override;
+
+  void OnInit() override;
+  void Update() override;
+  void Dispose() override;
+  /// Takes back what it provides to `Game::Functions::Loading`.
   void ClearDelegate();
-  void Dispose() { ClearDelegate(); }
-  void Update() {}
 
   void Show(const LoadingCfg& cfg);
-  void Show(float value, const std::string& text);
-  /// Shows the network error; its button asks the entry service once more.
-  void ShowNetError(std::string text) { netError = std::move(text); }
+  void Show(float progress, const std::string& content);
+  void ShowNetError(const std::string& content);
   /// From now on there is a picture behind the screen.
-  void StartLoadBG() { IsLoadingBGLoaded = true; }
-  void SetBG(Ref<host::Texture> texture) { background = std::move(texture); }
+  void StartLoadBG();
+  void SetBG(Ref<host::Texture> texture);
+  void StartLoadQRCode();
 
-  float progress = 0;  // 0 to 1
-  std::string content;
-  std::vector<std::string> hints;
-  int alert = 0;  // of the resource service; 0: none
+  // The login is on its way; its last step ends this screen.
+  void OnLoginSceneLoaded();
+  void OnLoginUIInited();
+  void OnLoginBGLoaded();
+
   bool IsLoadingBGLoaded = false;
-  std::string netError;  // empty: not shown
-  Ref<host::Texture> background;
+
+  std::shared_ptr<Game::UI::GameProgressBar> bar;
+  std::shared_ptr<Game::UI::GameLabel> lbContent, updateContent, lbPercent, lbHint;
+  std::shared_ptr<Game::UI::GameTexture> imgBg, imgQRCode;
+  std::shared_ptr<Game::UI::GameImage> underBlackBg, XTS;
+  std::shared_ptr<Game::UI::GameUIComponent> uiQRCode, uiHintBox;
+  std::shared_ptr<NetErrorAlert> netErrorAlert;
+  std::shared_ptr<CDNBundleMapAlert> cdnBundleMapAlert;
+  std::shared_ptr<CDNUpdateResAlert> cdnUpdateResAlert;
 
  private:
-  void SetProgress(float pb) { progress = pb; }
-  void SetProgressAndContent(float pb, std::string text) { Show(pb, text); }
-  void SetDownProgress(float pb, int64_t, int64_t) { progress = pb; }
-  void ShowCDNAlert(int code) { alert = code; }
   void Provide(bool on);
+  void StartSmoothProgress() { startSmoothProgress = true; }
+  void SetProgress(float pb);
+  void SetFakeProgress(float pb) { SetProgress(pb * 0.8f + 0.15f); }
+  void SetProgressAndContent(float pb, std::string text);
+  void SetDownProgress(float pb, int64_t downSize, int64_t totalSize);
+  void SetDownProgressAndContent(float pb, std::string text);
+  void ShowAlert(int) {}
+  void ShowCDNAlert(int cdnCode);
+  void ShowCDNConfirm(int num, int size, Delegate<void(Value)> act, Value data);
+  void FinishLoadingBundle(LoadingData* data);
 
-  Ref<host::Node> root_;
+  void Tick();
+  void ShowHint(int index);
+  void ChangeBackground();
+  void UpdateSmoothProgress();
+  void ShowBar(float value);
+
+  std::unique_ptr<LoadingCfg> cfg;
+  int hintIdx = -1, lastHintIdx = -1;
+  int hintCount = 0;  // ticks since the hint last changed
+  float hintUpdateInterval = 1, nextUpdateTime = 0;
+  int nextLoadingRawIndex = 0;  // ticks for the pictures
+  bool startSmoothProgress = false;
+  float smoothStep = 0;  // seconds of it
+  float manualStep = 0;  // the progress last reported
 };
 
 }  // namespace velmora

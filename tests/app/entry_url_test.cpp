@@ -6,6 +6,8 @@
 
 #include "app/game_config.h"
 #include "app/main.h"
+#include "app/startup_scene.h"
+#include "app/types.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/sys_conf.h"
 #include "host/device/device.h"
@@ -15,6 +17,7 @@
 #include "host/tree/node.h"
 #include "support/host_test.h"
 #include "support/quiet_main.h"
+#include "ui_content/loading_alerts.h"
 #include "ui_content/loading_ui_logic.h"
 #include "world/web_host.h"
 
@@ -39,7 +42,8 @@ class EntryUrlTest : public HostTest {
   EntryUrlTest() {
     const Ref<host::Node> node = host::Node::Create("start");
     main = node->Add<StartUp>();
-    main->loadingLogic = std::make_shared<LoadingUILogic>();
+    DescribeAll();
+    ShowLoadingScreen();
     entry = node->Add<EntryUrlClass>();
     Step();
 
@@ -54,6 +58,10 @@ class EntryUrlTest : public HostTest {
     GameConfig::VersionMode = "m";
   }
 
+  void ShowLoadingScreen() {
+    main->loadingLogic = std::make_shared<LoadingUILogic>();
+    main->loadingLogic->Init(BuildLoadingScreen());
+  }
   void PeriodRuns() { GameConfig::ExamineDuration = 10'000 * 864'000'000'000; }
   void Answer(const std::string& path, const Json& answer) {
     server.Answer(path, [text = answer.dump()](const host::HttpCall&) { return text; });
@@ -150,13 +158,13 @@ TEST_F(EntryUrlTest, AfterFiveFailuresTheLastGoodAnswerServes) {
   Answer("/normal", {{"error", 1}});
   GameConfig::ParseConfig("717045=No network");
   entry->VettoCheckExamine();
-  const auto shown = [&] { return !main->loadingLogic->netError.empty(); };
+  const std::shared_ptr<NetErrorAlert> alert = main->loadingLogic->netErrorAlert;
+  const auto shown = [&] { return alert->Visible(); };
   ASSERT_TRUE(StepUntil(shown));
-  EXPECT_EQ(main->loadingLogic->netError, "No network");
+  EXPECT_EQ(alert->lbContent->Text(), "No network");
   EXPECT_EQ(server.Requests().size(), 5u);
 
-  main->loadingLogic->netError.clear();
-  entry->VettoRetryConnectEntryURL();
+  Tap({960 - 150, 540 - 100});  // the button for another try
   ASSERT_TRUE(StepUntil(shown));
   EXPECT_EQ(server.Requests().size(), 6u) << "a single one for each retry";
 
@@ -213,10 +221,10 @@ TEST_F(EntryUrlTest, TheLoadingPictureComesFromTheServerOnce) {
   const std::string resConf = R"({"loading": {"Name": "bg.jpg"}})";
   Answer("/normal", {{"resConf", resConf}, {"resAddr", server.Url() + "/"}});
   for (int run = 0; run < 2; ++run) {
-    main->loadingLogic = std::make_shared<LoadingUILogic>();
+    ShowLoadingScreen();
     entry->VettoCheckExamine();
-    ASSERT_TRUE(StepUntil([&] { return bool(main->loadingLogic->background); }));
-    EXPECT_EQ(main->loadingLogic->background->Width(), 8);
+    ASSERT_TRUE(StepUntil([&] { return bool(main->loadingLogic->imgBg->Texture()); }));
+    EXPECT_EQ(main->loadingLogic->imgBg->Texture()->Width(), 8);
     EXPECT_TRUE(main->loadingLogic->IsLoadingBGLoaded);
     EXPECT_EQ(server.Requests().size(), 2u + run) << "the second start has its own copy";
   }

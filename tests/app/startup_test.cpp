@@ -98,7 +98,7 @@ TEST_F(StartupTest, WithoutItsScriptsItStillComesUp) {
   Step();
   const Ref<host::Node> other = host::Node::Create("Main");
   host::Node::Create("UIRoot", other);
-  other->Add<Careless>();
+  other->Add<Careless>()->LoadingObj = BuildLoadingScreen();
   ASSERT_TRUE(Reaches(States::PRELOAD));
   EXPECT_THAT(TakeLog(host::LogKind::Error), Contains(testing::HasSubstr("Game.ZorvikGame")));
   EXPECT_EQ(Utils::ModuleMgr::Inst().AllMods().size(), 4u) << "those of the program are there";
