@@ -9,11 +9,6 @@ void NatureWorld::Start() {
   host::Keep(this);
 }
 
-void NatureWorld::Init(float scale) {
-  mTimeScale = scale;
-  bInited = true;
-}
-
 void NatureWorld::ClearParam() {
   for (auto* table : {&mTime2NightColor, &mTime2FogColor}) table->clear();
   for (auto* table : {&mTime2Light, &mTime2LightScale, &mTime2RoleLight, &mTime2FogIntensity}) table->clear();
@@ -26,14 +21,14 @@ double NatureWorld::getTime() {
 
 void NatureWorld::Update() {
   if (!bInited) return;
-  mCurTime = getTime();
-  CurTimeIdx = static_cast<int>(mCurTime / TimeInterval);
+  const double slots = getTime() / TimeInterval;
+  CurTimeIdx = static_cast<int>(slots);
   if (CurTimeIdx != LastTimeIdx) {
     OnTimeReached(CurTimeIdx);
     LastTimeIdx = CurTimeIdx;
   }
   NextTimeIdx = (CurTimeIdx + 1) % TimeCnt;
-  Ratio = static_cast<float>(mCurTime / TimeInterval - CurTimeIdx);
+  Ratio = static_cast<float>(slots - CurTimeIdx);
 
   const Ref<LightFaceEffect>& lighting = LightFaceEffect::SingletonInst();
   if (!lighting) return;

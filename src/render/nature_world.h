@@ -12,8 +12,8 @@ namespace velmora {
 /// counts when it has an entry for each half hour. On the start-up component's object, which outlives the levels.
 class NatureWorld : public host::Component {
  public:
-  /// Starts the day. The scale is kept; the half hours are real ones.
-  void Init(float scale);
+  /// Starts the day. Whatever the scale, the half hours are real ones.
+  void Init(float) { bInited = true; }
   /// Drops all tables.
   void ClearParam();
   /// The local time of day in seconds.
@@ -35,8 +35,6 @@ class NatureWorld : public host::Component {
   void Update() override;
 
   bool bInited = false;
-  float mTimeScale = 300;
-  double mCurTime = 56400;
 };
 
 }  // namespace velmora

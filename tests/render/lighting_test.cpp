@@ -192,6 +192,8 @@ TEST_F(LightingTest, TwoCamerasDrawTheLightFace) {
   EXPECT_TRUE(LightFace());
   EXPECT_TRUE(shadow->Enabled() && shadow->Target());
   EXPECT_EQ(host::FindAll<host::Camera>().size(), 3u) << "they are found again";
+  Step();
+  EXPECT_TRUE(Near(shadow->Self().Forward(), sun->Forward()));
 
   host::DestroyNow(&light->Self());
   Step(2);

@@ -112,12 +112,12 @@ void Const::CreateLightFaceEffectCamera() {
 void Const::SunShadowInit() {
   mShadowShader = ShaderFind::Find("Engine/Other/FakeShadow");
   mShadowCameraDir = {0, -1, 0};
-  const Ref<host::Node> sun = host::FindNode("sun");
-  if (!sun) return;
-  mShadowCameraDir = sun->Forward();
+  if (!_sun) _sun = host::FindNode("sun");  // later it may be off
+  if (!_sun) return;
+  mShadowCameraDir = _sun->Forward();
   const Ref<host::Node> second = host::FindNode("sun01");
   if (!second) return;
-  sun->Active(false);
+  _sun->Active(false);
   if (const Ref<host::Light> light = second->Get<host::Light>()) {
     light->layers = -1;
     light->mode = 0;

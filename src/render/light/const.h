@@ -54,6 +54,7 @@ class Const {
   Ref<host::Camera> mMainCamera, mLightFaceCamera, mShadowCamera;
   Ref<host::RenderTarget> mLightFaceTexture;
   Ref<host::Shader> mShadowShader;
+  Ref<host::Node> _sun;
   Vec3 mLookAtPosition, mLightFaceCameraDir{0, -1, 0}, mShadowCameraDir{0, -1, 0};
   int mOrthographicSize = 25, mShadowOrthoSize = 25;
   Vec2 mProbeSize{0.5f, 2};
