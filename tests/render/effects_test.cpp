@@ -1,9 +1,6 @@
-#include <gmock/gmock.h>
-
 #include "action/camera/camera_control.h"
 #include "app/types.h"
 #include "host/assets/build.h"
-#include "host/draw/camera.h"
 #include "host/draw/drawing.h"
 #include "host/motion/animation.h"
 #include "render/effect/alpha_control.h"
@@ -18,7 +15,7 @@
 #include "render/effect/nc_effect_quality_control.h"
 #include "render/effect/shake_on_train.h"
 #include "render/light/light_face_effect.h"
-#include "support/host_test.h"
+#include "render/render_test.h"
 
 namespace velmora {
 namespace {
@@ -26,7 +23,7 @@ namespace {
 using host::Node;
 using testing::ElementsAre;
 
-class EffectsTest : public HostTest {
+class EffectsTest : public RenderTest {
  protected:
   /// Off, so that a test can set what a template would.
   template <class T>
@@ -38,18 +35,6 @@ class EffectsTest : public HostTest {
     node->Active(true);
     Step(frames, seconds);
   }
-  static Ref<host::Material> AddRenderer(const Ref<Node>& to) {
-    const Ref<host::MeshRenderer> renderer = to->Add<host::MeshRenderer>();
-    renderer->Shared({host::Material::Create(host::Shader::Find("Engine/Lightmap Transparent"))});
-    return renderer->OwnMaterial();
-  }
-  static Ref<host::Camera> AddMainCamera(Vec3 place) {
-    const Ref<Node> eye = Node::Create("eye");
-    eye->Tag("MainCamera");
-    eye->Position(place);
-    return eye->Add<host::Camera>();
-  }
-
   Ref<Node> node = Node::Create("effect");
 };
 
@@ -254,14 +239,14 @@ TEST_F(EffectsTest, TheCrystalBallFades) {
 }
 
 TEST_F(EffectsTest, ObjectsStayLitInADarkScene) {
-  const Ref<host::Material> a = AddRenderer(node), b = AddRenderer(Node::Create("b"));
+  const Ref<host::Material> a = AddRenderer(node)->OwnMaterial(), b = AddRenderer(Node::Create("b"))->OwnMaterial();
   const Ref<EffectBlackScene> dark = Node::Create("dark")->Add<EffectBlackScene>();
   int ended = 0;
   dark->OnBlackScreenFinished += Delegate<void()>([&] { ++ended; });
   dark->SceneBlack(3, {node});
   EXPECT_FALSE(a->Has("lightTest")) << "there is no lighting";
 
-  AddMainCamera({})->Self().Add<LightFaceEffect>();
+  AddMainCamera()->Self().Add<LightFaceEffect>();
   dark->SceneBlack(3, {node});
   EXPECT_EQ(a->Float("lightTest"), 2.5f);
   Step(4, 0.25f);
@@ -304,8 +289,8 @@ TEST_F(EffectsTest, LightningFlickers) {
 }
 
 TEST_F(EffectsTest, ObjectsFadeInAndOut) {
-  const Ref<host::Material> material = AddRenderer(node);
-  const Ref<host::MeshRenderer> renderer = node->Get<host::MeshRenderer>();
+  const Ref<host::MeshRenderer> renderer = AddRenderer(node, "Engine/Lightmap Transparent");
+  const Ref<host::Material> material = renderer->OwnMaterial();
   const auto alpha = [&] { return material->Float("_Alpha"); };
   const Ref<AlphaControl> fade = Add<AlphaControl>();
   SwitchOn();
@@ -372,7 +357,7 @@ TEST_F(EffectsTest, ActorsLeaveImagesBehind) {
 }
 
 TEST_F(EffectsTest, ARideShakesTheCamera) {
-  const Ref<host::Camera> camera = AddMainCamera({});
+  const Ref<host::Camera> camera = AddMainCamera();
   const Ref<CameraControl> control = camera->Self().Add<CameraControl>();
   const Ref<Shake_on_train> shake = camera->Self().Add<Shake_on_train>();
   Step();

@@ -1,18 +1,15 @@
-#include <gmock/gmock.h>
-
 #include "base/clock.h"
 #include "engine/root/root_core.h"
 #include "host/device/device.h"
 #include "host/draw/drawing.h"
-#include "host/draw/renderers.h"
 #include "host/scene/levels.h"
 #include "render/layer_def.h"
 #include "render/light/light_face_effect.h"
 #include "render/light/main_light_face.h"
 #include "render/nature_world.h"
+#include "render/render_test.h"
 #include "render/screen/render_image.h"
 #include "render/screen/x_bloom.h"
-#include "support/host_test.h"
 
 namespace velmora {
 namespace {
@@ -21,15 +18,13 @@ using host::Node;
 using host::ShaderGlobals;
 using testing::ElementsAre;
 
-class LightingTest : public HostTest {
+class LightingTest : public RenderTest {
  protected:
   /// Made inactive, so that a test can set what a level's data would.
   LightingTest() {
-    const Ref<Node> node = Node::Create("Main Camera", Node::Create("terrain"));
-    node->Tag("MainCamera");
-    node->Active(false);
-    camera = node->Add<host::Camera>();
-    lighting = node->Add<LightFaceEffect>();
+    camera = AddMainCamera();
+    camera->Self().Active(false);
+    lighting = camera->Self().Add<LightFaceEffect>();
   }
   void Begin() {
     camera->Self().Active(true);

@@ -1,10 +1,7 @@
-#include <gmock/gmock.h>
-
 #include "action/camera/camera_control.h"
-#include "host/draw/camera.h"
+#include "render/render_test.h"
 #include "render/scene_animal.h"
 #include "render/shader_find.h"
-#include "support/host_test.h"
 
 namespace velmora {
 namespace {
@@ -30,7 +27,7 @@ TEST_F(SceneryTest, ShadersComeFromTheProgramThenFromTheBundle) {
   EXPECT_FALSE(ShaderFind::Find("Engine/Water"));
 }
 
-class AnimalTest : public HostTest {
+class AnimalTest : public RenderTest {
  protected:
   AnimalTest() {
     const Ref<Node> model = Node::Template("deer");
@@ -86,10 +83,8 @@ TEST_F(AnimalTest, ItGrazesAndWalksBetweenItsPoints) {
 }
 
 TEST_F(AnimalTest, ItStartlesForItsTime) {
-  const Ref<Node> eye = Node::Create("eye"), hero = Node::Create("hero");
-  eye->Tag("MainCamera");
-  eye->Add<host::Camera>();
-  eye->Add<CameraControl>()->mLookAt = hero;
+  const Ref<Node> hero = Node::Create("hero");
+  AddMainCamera()->Self().Add<CameraControl>()->mLookAt = hero;
   Begin();
   Orders();
   hero->Position({10, 0, 0});

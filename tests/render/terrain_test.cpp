@@ -1,18 +1,15 @@
 #include "render/terrain/terrain_behaviour.h"
 
-#include <gmock/gmock.h>
-
 #include "host/assets/build.h"
 #include "host/draw/drawing.h"
 #include "host/draw/picture.h"
-#include "host/draw/renderers.h"
 #include "host/physics/physics.h"
 #include "render/layer_def.h"
 #include "render/light/light_face_effect.h"
+#include "render/render_test.h"
 #include "render/terrain/dynamic_linked_area.h"
 #include "render/terrain/lightmap_settings.h"
 #include "render/terrain/lod_behaviour.h"
-#include "support/host_test.h"
 
 namespace velmora {
 namespace {
@@ -31,7 +28,7 @@ std::string Shown(const Ref<Node>& parent) {
   return names;
 }
 
-class TerrainTest : public HostTest {
+class TerrainTest : public RenderTest {
  protected:
   // 8 x 8 squares of 64, with a corner at (100, 0, 0).
   TerrainTest() {
@@ -111,12 +108,7 @@ TEST_F(TerrainTest, ObjectsTakeTheLightOfShadowSurfaces) {
   surface->Layer(LayerDef::Shadow_Light_Face);
   surface->Add<host::BoxCollider>();
   hero->Position({0, 5, 0});
-  const auto addRenderer = [](const Ref<Node>& node) {
-    const Ref<host::MeshRenderer> renderer = node->Add<host::MeshRenderer>();
-    renderer->Shared({host::Material::Create(host::Shader::Find("Unlit/Color"))});
-    return renderer;
-  };
-  const Ref<host::MeshRenderer> body = addRenderer(hero), glow = addRenderer(Node::Create("glow", hero));
+  const Ref<host::MeshRenderer> body = AddRenderer(hero), glow = AddRenderer(Node::Create("glow", hero));
   glow->Self().Layer(LayerDef::Effect);
   terrain->AddShadowSurfaceGameobject(hero);
   Step(5);
@@ -128,12 +120,10 @@ TEST_F(TerrainTest, ObjectsTakeTheLightOfShadowSurfaces) {
 }
 
 // A level with a linked area around (10, 0, 10), whose scene brings in "cellar" with one lit layer.
-class LinkedAreaTest : public HostTest {
+class LinkedAreaTest : public RenderTest {
  protected:
   LinkedAreaTest() {
-    const Ref<Node> camera = Node::Create("Main Camera", Node::Create("terrain"));
-    camera->Add<host::Camera>();
-    lighting = camera->Add<LightFaceEffect>();
+    lighting = AddMainCamera()->Self().Add<LightFaceEffect>();
     for (int i = 0; i < 3; ++i) host::Drawing().lightMaps.push_back(host::Picture::Create(1, 1));
     area = Node::Create("area")->Add<DynamicLinkedArea>();
     area->linkedName = "cellar";

@@ -1,13 +1,10 @@
 #include "render/water/water.h"
 
-#include <gmock/gmock.h>
-
 #include "host/draw/picture.h"
-#include "host/draw/renderers.h"
+#include "render/render_test.h"
 #include "render/screen/screen_effects.h"
 #include "render/water/mirrors.h"
 #include "render/water/rain.h"
-#include "support/host_test.h"
 
 namespace velmora {
 namespace {
@@ -15,16 +12,13 @@ namespace {
 using host::Node;
 using host::ShaderGlobals;
 
-class WaterTest : public HostTest {
+class WaterTest : public RenderTest {
  protected:
   WaterTest() {
-    camera = Node::Create("eye")->Add<host::Camera>();
-    camera->Self().Position({0, 5, -10});
+    camera = AddMainCamera({0, 5, -10});
     camera->Depth(5);
     surface->Position({0, 2, 0});
-    const Ref<host::MeshRenderer> renderer = surface->Add<host::MeshRenderer>();
-    material = host::Material::Create(host::Shader::Find("Unlit/Color"));
-    renderer->Shared({material});
+    material = AddRenderer(surface)->SharedMaterial();
   }
   std::vector<std::string> Copies() {
     std::vector<std::string> all;
@@ -139,7 +133,6 @@ TEST_F(WaterTest, RainFallsAroundTheTarget) {
   const Ref<Node> area = Node::Create("rain"), hero = Node::Create("hero");
   hero->Position({7, 23, 0});
   const Ref<RainManager> rain = area->Add<RainManager>();
-  camera->Self().Tag("MainCamera");
   for (int i = 0; i < 2; ++i) rain->preGennedMeshes.push_back(rain->CreateMesh());
   const Ref<host::Mesh> streaks = rain->preGennedMeshes[0];
   EXPECT_EQ(streaks->vertices.size(), 1600u);

@@ -1,32 +1,20 @@
-#include <gmock/gmock.h>
-
-#include "host/draw/camera.h"
 #include "render/layer_def.h"
 #include "render/light/environment_area.h"
 #include "render/light/light_area.h"
 #include "render/light/light_face_effect.h"
 #include "render/light/sun_shine.h"
 #include "render/light/transparent_area.h"
-#include "support/host_test.h"
+#include "render/render_test.h"
 
 namespace velmora {
 namespace {
 
 using host::Node;
 
-Ref<host::MeshRenderer> AddRenderer(const Ref<Node>& node, const char* shader) {
-  const Ref<host::MeshRenderer> renderer = node->Add<host::MeshRenderer>();
-  renderer->Shared({host::Material::Create(host::Shader::Find(shader))});
-  return renderer;
-}
-
-class ZonesTest : public HostTest {
+class ZonesTest : public RenderTest {
  protected:
   ZonesTest() {
-    const Ref<Node> node = Node::Create("Main Camera", Node::Create("terrain"));
-    node->Tag("MainCamera");
-    node->Add<host::Camera>();
-    lighting = node->Add<LightFaceEffect>();
+    lighting = AddMainCamera()->Self().Add<LightFaceEffect>();
     lighting->LookAtTarget(hero);
   }
   static Ref<EnvironmentArea> AddArea(const char* name, Vec3 place) {
@@ -119,9 +107,9 @@ TEST_F(ZonesTest, LightAreasTintWhatStandsInThem) {
   const Ref<Node> lamp = Node::Create("lamp");
   const Ref<LightArea> area = lamp->Add<LightArea>();
   area->mLightColor = {1, 0, 0, 1};
-  const Ref<host::Material> coat = AddRenderer(hero, "Unlit/Color")->SharedMaterial();
+  const Ref<host::Material> coat = AddRenderer(hero)->SharedMaterial();
   coat->Set("_LColor", Rgba{0, 0, 1, 1});
-  const Ref<host::Material> hat = AddRenderer(Node::Create("hat", hero), "Unlit/Color")->SharedMaterial();
+  const Ref<host::Material> hat = AddRenderer(Node::Create("hat", hero))->SharedMaterial();
   const Ref<LightAreaObject> object = hero->Add<LightAreaObject>();
   Step();
   hero->Position({11, 0, 0});
@@ -145,12 +133,12 @@ TEST_F(ZonesTest, LightAreasTintWhatStandsInThem) {
 
 TEST_F(ZonesTest, MeshesTurnTransparentAroundTheHero) {
   const Ref<Node> house = Node::Create("house");
-  const Ref<host::MeshRenderer> wall = AddRenderer(house, "Unlit/Color");
+  const Ref<host::MeshRenderer> wall = AddRenderer(house);
   const Ref<host::Texture> bricks = host::Picture::Create(1, 1);
   wall->Shared({wall->SharedMaterial(), {}});
   const std::vector<Ref<host::Material>> solid = wall->Shared();
   solid[0]->MainTexture(bricks);
-  const Ref<host::MeshRenderer> glow = AddRenderer(Node::Create("glow", house), "Unlit/Color");
+  const Ref<host::MeshRenderer> glow = AddRenderer(Node::Create("glow", house));
   glow->Self().Layer(LayerDef::LIGHT_FACE);
   const Ref<TransparentArea> area = house->Add<TransparentArea>();
   area->offset = {10, 0, 0};
