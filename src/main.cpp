@@ -23,6 +23,7 @@
 #include "scene/level/i_game_scene.h"
 #include "scene/root.h"
 #include "scripts/types.h"
+#include "ui/frames/frame_mgr.h"
 #include "world/sample_world.h"
 
 // Plays the sample world: the whole client against servers of its own, from the first frame to a clean end.
@@ -117,6 +118,11 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
       {"the scripts are loaded", [] { return Main::Inst->AppDomain() != nullptr; }},
       {"the configuration database is open", [] { return SQLiteHelper::Instance().Loaded(); }},
       {"connected to the game server", connected},
+      {"the login screen shows the characters",
+       [] {
+         const auto frame = Game::UI::FrameMgr::Instance()->GetFrame("UI-Login.prefab");
+         return frame && frame->LogicHandler;
+       }},
       {"in the world", [] { return GameState::CurrentState == States::NORMAL; }},
       {"the hero stands in the village", [] { return Root::Scene() && Root::Scene()->GetEntityByID("Entity_1"); }},
       {"he walks", [] { return Game::Functions::Common::IsHeroMoving.SafeInvoke(); }},

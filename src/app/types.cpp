@@ -17,6 +17,8 @@
 #include "ui/lists/layout_content_size_fitter.h"
 #include "ui/tween/ui_tweener.h"
 #include "ui/widgets/drag_event_trigger_listener.h"
+#include "ui/widgets/game_button.h"
+#include "ui/widgets/game_progress_bar.h"
 
 namespace velmora {
 
@@ -36,6 +38,12 @@ void DescribeAll() {
   LayoutContentSizeFitter::Describe();
   Describe<UILogicBase>("Game.UI.UILogicBase");
   Describe<GameUIComponent>("Game.UI.GameUIComponent");
+  Describe<GameButton>("Game.UI.GameButton").Base<GameUIComponent>();
+  Describe<GameCheckBox>("Game.UI.GameCheckBox").Base<GameUIComponent>();
+  Describe<GameLabel>("Game.UI.GameLabel").Base<GameUIComponent>();
+  Describe<GameTexture>("Game.UI.GameTexture").Base<GameUIComponent>();
+  Describe<GameImage>("Game.UI.GameImage").Base<GameUIComponent>();
+  Describe<GameProgressBar>("Game.UI.GameProgressBar").Base<GameUIComponent>();
   Describe<GameUIContainer>("Game.UI.GameUIContainer").Base<GameUIComponent>();
   Describe<GameTile>("Game.UI.GameTile").Base<GameUIContainer>();
   Describe<GameTileLoop>("Game.UI.GameTileLoop").Base<GameTile>();

@@ -27,6 +27,8 @@ namespace {
 using MsgUtils::MsgHandler;
 using MsgUtils::ScriptMsgAction;
 
+constexpr const char* loginScreen = "UI-Login.prefab";
+
 template <class M>
 std::shared_ptr<M> Received(const Value& message) {
   return message.Shared<M>();
@@ -113,12 +115,7 @@ void LoginModule::OnLoginResult(Value message) {
 }
 
 void LoginModule::OnCharacters(Value message) {
-  const auto& characters = Received<msg::SCQueryCharactersResult>(message)->characters;
-  if (characters.empty()) return D::error("The account has no character");
-  const auto login = std::make_shared<msg::CSCharacterLogin>();
-  login->humanId = characters[0].id;
-  host::Prefs().Set(GameConst::LOGIN_ROLE, std::to_string(characters[0].id));
-  Send(login);
+  Functions::UI::ShowUI(loginScreen, message);
 }
 
 void LoginModule::OnCharacterLogin(Value message) {
@@ -127,6 +124,7 @@ void LoginModule::OnCharacterLogin(Value message) {
 }
 
 void LoginModule::OnInitData(Value) {
+  Functions::UI::HideUI(loginScreen);
   Events::Common::OnInitData.SafeInvoke();
   if (GameState::CurrentState == States::NORMAL) return;  // after a reconnect
   GameState::EnterState(States::NORMAL);

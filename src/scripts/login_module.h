@@ -10,7 +10,7 @@
 namespace velmora::Game::Login {
 
 /// Leads the player into the world: opens the configuration database, starts the modules, finds a server, logs in with
-/// the account of this device, and takes its first character.
+/// the account of this device, and shows its characters.
 class LoginModule : public host::Instance {
  public:
   void Start();

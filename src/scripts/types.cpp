@@ -1,5 +1,6 @@
 #include "scripts/types.h"
 
+#include "scripts/login_logic.h"
 #include "scripts/login_module.h"
 #include "scripts/msg_parser.h"
 #include "scripts/stage_module.h"
@@ -12,6 +13,8 @@ void DescribeScripts() {
   Game::Message::MsgParser::Describe();
   Game::Login::LoginModule::Describe();
   Game::Stage::StageModule::Describe();
+  Game::UI::CharacterItem::Describe();
+  Game::UI::LoginLogic::Describe();
 }
 
 }  // namespace velmora

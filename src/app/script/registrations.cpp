@@ -80,15 +80,20 @@ void RegisterJson(host::Domain& domain) {
   });
 }
 
-/// What scripts derive from, in a fixed order of 17. The missing ones join with their native classes: GameButton,
-/// GameCheckBox, GameLabel, GameTexture and GameImage before the tiles, GameTileItem and GameProgressBar behind them,
-/// HeadUIComponent and IPostEffect at the end.
+/// What scripts derive from, in a fixed order of 17. The missing ones join with their native classes: GameTileItem
+/// behind the tiles, HeadUIComponent and IPostEffect at the end.
 void RegisterAdapters(host::Domain& domain) {
   Adapter<ModuleAdapter>(domain);
   Adapter<UILogicBaseAdapter>(domain);
   Adapter<GameUIComponentAdapter>(domain);
+  Adapter<GameButtonAdapter>(domain);
+  Adapter<GameCheckBoxAdapter>(domain);
+  Adapter<GameLabelAdapter>(domain);
+  Adapter<GameTextureAdapter>(domain);
+  Adapter<GameImageAdapter>(domain);
   Adapter<GameTileAdapter>(domain);
   Adapter<GameTileLoopComponentAdapter>(domain);
+  Adapter<GameProgressBarAdapter>(domain);
   Adapter<EntityControllerAdapter>(domain);
   Adapter<ClientGmObjectAdapter>(domain);
   Adapter<ICloneableAdapter>(domain);

@@ -4,6 +4,8 @@
 #include "net/gm_toggles.h"
 #include "ui/frames/ui_logic_base.h"
 #include "ui/lists/game_tile_loop.h"
+#include "ui/widgets/game_button.h"
+#include "ui/widgets/game_progress_bar.h"
 
 namespace velmora::Game {
 
@@ -74,6 +76,12 @@ struct WidgetAdapter {
   };
 };
 using GameUIComponentAdapter = WidgetAdapter<UI::GameUIComponent>;
+using GameButtonAdapter = WidgetAdapter<UI::GameButton>;
+using GameCheckBoxAdapter = WidgetAdapter<UI::GameCheckBox>;
+using GameLabelAdapter = WidgetAdapter<UI::GameLabel>;
+using GameTextureAdapter = WidgetAdapter<UI::GameTexture>;
+using GameImageAdapter = WidgetAdapter<UI::GameImage>;
+using GameProgressBarAdapter = WidgetAdapter<UI::GameProgressBar>;
 using GameTileAdapter = WidgetAdapter<UI::GameTile>;
 using GameTileLoopComponentAdapter = WidgetAdapter<UI::GameTileLoop>;
 

@@ -1,0 +1,62 @@
+#include "scripts/login_logic.h"
+
+#include "app/game_const.h"
+#include "base/describe.h"
+#include "core/hub.h"
+#include "core/logger.h"
+#include "host/device/preferences.h"
+#include "protocol/msg/login.h"
+#include "scripts/script.h"
+#include "ui/frames/ui_logic_base.h"
+#include "ui/frames/ui_logic_fact.h"
+#include "ui/lists/game_ui_container.h"
+
+namespace velmora::Game::UI {
+
+void CharacterItem::Show(const std::string& name, int level) {
+  const auto label = Base<GameUIComponent>().Make<GameLabel>("Name");
+  label->Text(Format("{0} ({1})", name, level));
+}
+
+void CharacterItem::Describe() {
+  velmora::Describe<CharacterItem>("Game.UI.CharacterItem").Script().Extends<GameUIComponent>();
+}
+
+void LoginLogic::OnShow(Value characters) {
+  auto& self = Base<UILogicBase>();
+  self.OnShow(characters);
+  const auto list = characters.Shared<msg::SCQueryCharactersResult>();
+  title_->Text(Format("Characters: {0}", static_cast<int>(list->characters.size())));
+
+  const Value items = self.Make<GameTile>("List");
+  const host::Domain& scripts = *Main::Inst->AppDomain();
+  const Type* const item[] = {scripts.Named("Game.UI.CharacterItem")};
+  const Value size[] = {items, static_cast<int>(list->characters.size())};
+  scripts.CallNative("GameUIContainer.EnsureSize<T>(int)", item, size);
+  for (int i = 0; i < static_cast<int>(list->characters.size()); ++i) {
+    const Value place[] = {items, i};
+    const auto& character = list->characters[static_cast<size_t>(i)];
+    const Value widget = scripts.CallNative("GameUIContainer.GetChild<T>(int)", item, place);
+    widget.As<CharacterItem>()->Show(character.name, character.level);
+  }
+  if (list->characters.empty()) return D::error("The account has no character");
+  Choose(list->characters[0].id);
+}
+
+void LoginLogic::Choose(int64_t character) {
+  const auto login = std::make_shared<msg::CSCharacterLogin>();
+  login->humanId = character;
+  host::Prefs().Set(GameConst::LOGIN_ROLE, std::to_string(character));
+  Functions::Net::Send.SafeInvoke(login);
+}
+
+void LoginLogic::Describe() {
+  velmora::Describe<LoginLogic>("Game.UI.LoginLogic")
+      .Script()
+      .Extends<UILogicBase>()
+      .Note(UILogicHandler{"UI-Login.prefab"})
+      .Field("title", &LoginLogic::title_, UIController{"Title", ""})
+      .Method("OnShow", &LoginLogic::OnShow);
+}
+
+}  // namespace velmora::Game::UI

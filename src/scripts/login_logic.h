@@ -1,0 +1,30 @@
+#pragma once
+
+#include <memory>
+
+#include "base/value.h"
+#include "host/script/instance.h"
+#include "ui/widgets/game_text.h"
+
+namespace velmora::Game::UI {
+
+/// One character in the list of the login screen.
+class CharacterItem : public host::Instance {
+ public:
+  void Show(const std::string& name, int level);
+  static void Describe();
+};
+
+/// The login screen: shows the account's characters, from the list that the server sent, and takes the first one.
+class LoginLogic : public host::Instance {
+ public:
+  void OnShow(Value characters);
+  static void Describe();
+
+ private:
+  static void Choose(int64_t character);
+
+  std::shared_ptr<GameLabel> title_;
+};
+
+}  // namespace velmora::Game::UI
