@@ -6,6 +6,7 @@
 #include "base/describe.h"
 #include "base/text/format.h"
 #include "core/hub.h"
+#include "engine/root/root_core.h"
 #include "host/assets/bundle.h"
 #include "host/device/device.h"
 #include "host/input/input.h"
@@ -65,7 +66,7 @@ class FrameTest : public HostTest {
     for (const char* name : {"A", "B", "C", "D"}) logic.Note(UILogicHandler{Name(name)});
     UILogicFact::VettoInitialize();
     int order = 0;
-    for (const char* name : {"A", "B", "C", "D"}) AddScreen(name, ++order);
+    for (const char* name : {"A", "B", "C", "D", "Backblack"}) AddScreen(name, ++order);
     Events::UI::OnFrameOpen += [](const std::string& frame) { trace.push_back(frame.substr(3, 1) + " open"); };
     Events::UI::OnFrameClose += [](const std::string& frame) { trace.push_back(frame.substr(3, 1) + " close"); };
   }
@@ -147,6 +148,22 @@ TEST_F(FrameTest, ClosedWhileItLoadsItStaysAway) {
   Step(3);
   EXPECT_THAT(trace, IsEmpty());
   EXPECT_EQ(host::FindAll<host::Canvas>().size(), before);
+}
+
+TEST_F(FrameTest, AScreenWithoutALayoutIsNotOpened) {
+  Warm("A");
+  frames.ShowFrame("UI-No.prefab", {}, true);
+  EXPECT_EQ(Visible(), "");
+  EXPECT_FALSE(frames.GetFrame("UI-No.prefab"));
+
+  // Its bundle has another content than the map says: an empty screen with its logic.
+  Screens::Package(Name("B"), host::AssetKind::Text, {});
+  RootCore::ResMgr()->RemoveAsset(Name("B"));
+  Show("B");
+  ASSERT_TRUE(StepUntil([&] { return IsShown("B"); }));
+  EXPECT_THAT(Taken(), ElementsAre("B init", "B show", "B open"));
+  Hide("B");
+  EXPECT_FALSE(IsShown("B"));
 }
 
 TEST_F(FrameTest, OneOfAnOrderIsOpen) {

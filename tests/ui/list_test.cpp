@@ -19,7 +19,6 @@
 namespace velmora::Game::UI {
 namespace {
 
-using testing::ElementsAre;
 using testing::IsEmpty;
 
 class Item : public GameUIComponent {};

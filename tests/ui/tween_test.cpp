@@ -15,7 +15,6 @@ namespace velmora::Game::UI {
 namespace {
 
 using testing::ElementsAre;
-using testing::FloatNear;
 using Style = UITweener::Style;
 
 /// Moves its rectangle from x = 0 to 100.

@@ -347,7 +347,7 @@ TEST_F(WidgetTest, PanelsStandBesideTheirTargets) {
   UITools::AnchorTo_Pro(canvas, tip, UISide::Left, canvas, target, UISide::Right, {1, 1});
   EXPECT_EQ(tip->At(), Vec2(860, 0));
 
-  const Rect area(-300, -300, 300, 300);  // its limits
+  const Rect area{-300, -300, 300, 300};  // its limits
   EXPECT_TRUE(UITools::SetUIArea(tip, area, canvas));
   EXPECT_EQ(tip->At(), Vec2(200, 0));
   EXPECT_FALSE(UITools::SetUIArea(tip, area, canvas));

@@ -42,7 +42,10 @@ void Frame::Load() {
     if (frame && frame->ResStatus == velmora::ResStatus::WAIT) return frame->OnLoad(asset.As<host::Node>());
     if (IProjectResource* present = RootCore::ResMgr()) present->ReleaseAsset(name, asset);
   };
-  resources->GetAsset(ResName, answer, LoadPriority::HighPrior);
+  // Nobody knows the layout: it may be known later, so nothing is kept of this attempt.
+  const auto unknown =
+      Delegate<void()>::While(this, [this] { FrameMgr::Instance()->HideFrame(ResName, {}, true, true, 0); });
+  resources->GetAsset(ResName, answer, LoadPriority::HighPrior, unknown);
 }
 
 void Frame::OnLoad(Ref<host::Node> obj) {

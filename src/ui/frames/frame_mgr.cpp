@@ -159,9 +159,8 @@ void FrameMgr::setFramesByDepth(Frame& current) {
     const FramePtr other = GetFrame(name);
     const Ref<host::Canvas> panel = other && other.get() != &current ? other->UIPanel() : nullptr;
     if (!panel || panel->Order() != canvas->Order()) continue;
-    const std::string closed = name;
-    D::error("Error !!!!!! {0} {1}层级相同 {0}被强制关闭了", closed, current.ResName);
-    hideFrameImp(closed, {}, false, false, defaultDestroyDelay);
+    D::error("Error !!!!!! {0} {1}层级相同 {0}被强制关闭了", name, current.ResName);
+    hideFrameImp(other->ResName, {}, false, false, defaultDestroyDelay);  // `name` leaves the set there
     return;
   }
 }
