@@ -166,6 +166,20 @@ TEST_F(FrameTest, AScreenWithoutALayoutIsNotOpened) {
   EXPECT_FALSE(IsShown("B"));
 }
 
+TEST_F(FrameTest, ALevelThatLoadsTakesNoScreenAway) {
+  Show("A");
+  RootCore::ResMgr()->OnLeaveScene();
+  frames.DestroyAllHiddenFrames();
+  Step(5);
+  EXPECT_FALSE(IsShown("A"));
+  host::AddLevel("next", [] {});
+  host::Scenes().Load("next", host::LoadMode::Single);
+  AddScreen("A", 1);
+  Step(5);
+  EXPECT_TRUE(IsShown("A"));
+  EXPECT_THAT(Taken(), ElementsAre("A init", "A show", "A open"));
+}
+
 TEST_F(FrameTest, OneOfAnOrderIsOpen) {
   Warm("ABC");
   frames.GetFrame(Name("C"))->UIPanel()->Order(1);

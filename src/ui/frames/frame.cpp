@@ -35,6 +35,10 @@ void Hang(const Ref<host::Node>& object, Ref<host::Node> parent, Vec3 angles, fl
 void Frame::Load() {
   if (ResStatus != velmora::ResStatus::NONE) return;
   ResStatus = velmora::ResStatus::WAIT;
+  Request();
+}
+
+void Frame::Request() {
   IProjectResource* resources = RootCore::ResMgr();
   if (!resources) return;
   const AssetCallback answer = [self = weak_from_this()](const std::string& name, const Ref<host::Object>& asset) {
@@ -116,7 +120,6 @@ void Frame::PlayOpening() {
 
 void Frame::CancelClose() {
   closing.Cancel();
-  OnClosed = {};
   IsClosing = false;
 }
 

@@ -73,6 +73,7 @@ class Frame : public Window, public std::enable_shared_from_this<Frame> {
  private:
   friend class FrameMgr;
 
+  void Request();
   void OnLoad(Ref<host::Node> obj);
   void OnLoadRes();
   virtual void OnLoadFrame() { OnLoaded(); }

@@ -76,6 +76,7 @@ void FrameMgr::Start() {
   _screenAspectRatio = static_cast<float>(host::Screen().Width()) / static_cast<float>(host::Screen().Height());
   _uiEffectScaleFactor = std::min(1.f, _screenAspectRatio / _defaultAspectRatio);
   host::Keep(_3dRootObject);
+  host::Scenes().Loaded += decltype(host::Levels::Loaded)::Bind<&FrameMgr::OnLevelLoaded>(this);
   UITools::GetAssetAction = decltype(UITools::GetAssetAction)::To<&RequestAsset>();
   UITools::ReleaseAssetAction = decltype(UITools::ReleaseAssetAction)::To<&ReleaseAsset>();
   Enable(true);
@@ -85,6 +86,14 @@ void FrameMgr::Dispose() {
   Functions::UI::GetFrame -= decltype(Functions::UI::GetFrame)::Handler::Bind<&FrameMgr::GetFrame>(this);
   Functions::UI::GetVisibleFrames -=
       decltype(Functions::UI::GetVisibleFrames)::Handler::Bind<&FrameMgr::GetVisibleFrames>(this);
+  host::Scenes().Loaded -= decltype(host::Levels::Loaded)::Bind<&FrameMgr::OnLevelLoaded>(this);
+}
+
+/// Whoever leaves a level drops all requests that are under way. An answer too many goes back.
+void FrameMgr::OnLevelLoaded(Ref<host::Level>, host::LoadMode) {
+  for (const auto& [name, frame] : OrderedMap(mFrames)) {
+    if (frame->ResStatus == ResStatus::WAIT) frame->Request();
+  }
 }
 
 // Showing.
@@ -116,6 +125,7 @@ FrameMgr::FramePtr FrameMgr::showFrameImp(const std::string& name, const Value& 
     mFrames.Add(name, frame);
   }
   frame->waitForDestory.Cancel();
+  frame->OnClosed -= Delegate<void(Frame&)>::Bind<&FrameMgr::setOnClose>(this);  // it does not close after all
   _visibleFrames->Add(name);
 
   if (!known) {
@@ -270,7 +280,8 @@ void FrameMgr::HideAllFrames(bool destroy, const std::set<std::string>& excludes
 
 void FrameMgr::DestroyAllHiddenFrames() {
   for (const auto& [name, frame] : OrderedMap(mFrames)) {
-    const bool stays = frame->LocalVisible() || name == UIDef::UI_LOADING || name == UIDef::UI_MAIN();
+    const bool isWanted = IsVisible(name) || frame->LocalVisible();  // it may still be loading, or closing
+    const bool stays = isWanted || name == UIDef::UI_LOADING || name == UIDef::UI_MAIN();
     if (!stays) hideFrameImp(name, {}, true, false, 0);
   }
 }

@@ -11,6 +11,7 @@
 #include "base/clock.h"
 #include "base/ordered.h"
 #include "host/math.h"
+#include "host/scene/levels.h"
 #include "ui/frames/frame.h"
 
 namespace velmora {
@@ -94,6 +95,7 @@ class FrameMgr : public BaseModule {
 
   FramePtr showFrameImp(const std::string& name, const Value& param);
   void OnFrameLoaded(Frame& frame);
+  void OnLevelLoaded(Ref<host::Level> level, host::LoadMode mode);
   /// False when the screen had not been visible.
   bool hideFrameImp(const std::string& name, const Value& returnValue, bool destroy, bool byUser, float destroyDelay);
   void DestroyLater(const FramePtr& frame, float destroyDelay);
