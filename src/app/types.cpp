@@ -13,6 +13,7 @@
 #include "ui/frames/lazy_load_text.h"
 #include "ui/frames/lazy_res_loader.h"
 #include "ui/frames/ui_logic_base.h"
+#include "ui/lists/game_tile_item.h"
 #include "ui/lists/game_tile_loop.h"
 #include "ui/lists/layout_content_size_fitter.h"
 #include "ui/tween/ui_tweener.h"
@@ -47,6 +48,7 @@ void DescribeAll() {
   Describe<GameUIContainer>("Game.UI.GameUIContainer").Base<GameUIComponent>();
   Describe<GameTile>("Game.UI.GameTile").Base<GameUIContainer>();
   Describe<GameTileLoop>("Game.UI.GameTileLoop").Base<GameTile>();
+  Describe<GameTileItem>("Game.UI.GameTileItem").Base<GameUIComponent>();
   Describe<ICloneable>("Game.ICloneable");
   DescribeGmToggles();
 

@@ -340,6 +340,17 @@ TEST_F(FrameTest, FollowsTheShapeOfTheScreenAndTheTiltOfTheDevice) {
   EXPECT_GT(frames.ParallaxShiftX(), 0.1f);
 }
 
+TEST_F(FrameTest, HasAButtonToCloseIt) {
+  Screens::AddLayout(Name("A"), R"({"components": [{"$type": "Canvas"}, {"$type": "Raycaster"}], "children": [
+      {"name": "Close", "components": [{"$type": "Image"}, {"$type": "Button"}]}]})");
+  Warm("A");
+  const std::shared_ptr<UILogicBase> logic = Show("A");
+  logic->SetCloseBtnID("Close");
+  logic->SetCloseBtnID("Nowhere");
+  Tap({960, 540});
+  EXPECT_FALSE(IsShown("A"));
+}
+
 TEST_F(FrameTest, ComesFromABundleAndTakesClicks) {
   const std::string_view shop = R"({"components": [{"$type": "Canvas"},
       {"$type": "Raycaster"}], "children": [{"name": "Buy", "components": [{"$type": "UIRect", "SizeDelta": [200, 80]},

@@ -80,8 +80,8 @@ void RegisterJson(host::Domain& domain) {
   });
 }
 
-/// What scripts derive from, in a fixed order of 17. The missing ones join with their native classes: GameTileItem
-/// behind the tiles, HeadUIComponent and IPostEffect at the end.
+/// What scripts derive from, in a fixed order of 17. The missing ones join with their native classes: HeadUIComponent
+/// and IPostEffect at the end.
 void RegisterAdapters(host::Domain& domain) {
   Adapter<ModuleAdapter>(domain);
   Adapter<UILogicBaseAdapter>(domain);
@@ -93,6 +93,7 @@ void RegisterAdapters(host::Domain& domain) {
   Adapter<GameImageAdapter>(domain);
   Adapter<GameTileAdapter>(domain);
   Adapter<GameTileLoopComponentAdapter>(domain);
+  Adapter<GameTileItemComponentAdapter>(domain);
   Adapter<GameProgressBarAdapter>(domain);
   Adapter<EntityControllerAdapter>(domain);
   Adapter<ClientGmObjectAdapter>(domain);

@@ -1,6 +1,7 @@
 #include "ui/frames/ui_logic_base.h"
 
 #include "app/script/clr_redirections.h"
+#include "config/conf.h"
 #include "core/hub.h"
 #include "host/ui/canvas.h"
 #include "host/ui/rect.h"
@@ -8,6 +9,7 @@
 #include "ui/frames/lazy_load_reference.h"
 #include "ui/frames/ui_logic_fact.h"
 #include "ui/frames/ui_tools.h"
+#include "ui/widgets/game_button.h"
 
 namespace velmora::Game::UI {
 
@@ -124,8 +126,10 @@ void UILogicBase::OnFrameOpen() {
 }
 
 void UILogicBase::SetCloseBtnID(const std::string& str) {
-  Make<GameUIComponent>(str)->AddClickCallBack(
-      GameUIComponent::VoidDelegate::While(this, [this](const Ref<host::Node>& go) { onClickClose(go); }));
+  const auto button = Make<GameButton>(str);
+  if (!button->gameObject) return;
+  if (Frame && Config::Confmusic::Get(Frame->ResName)) button->PlaySound = false;  // the screen has a sound of its own
+  button->AddClickCallBack(GameUIComponent::VoidDelegate::Bind<&UILogicBase::onClickClose>(this));
 }
 
 void UILogicBase::InitLazyLoadReference(std::vector<Ref<host::Node>> objArray) {

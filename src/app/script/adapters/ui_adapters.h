@@ -3,6 +3,7 @@
 #include "host/script/bridge.h"
 #include "net/gm_toggles.h"
 #include "ui/frames/ui_logic_base.h"
+#include "ui/lists/game_tile_item.h"
 #include "ui/lists/game_tile_loop.h"
 #include "ui/widgets/game_button.h"
 #include "ui/widgets/game_progress_bar.h"
@@ -84,6 +85,7 @@ using GameImageAdapter = WidgetAdapter<UI::GameImage>;
 using GameProgressBarAdapter = WidgetAdapter<UI::GameProgressBar>;
 using GameTileAdapter = WidgetAdapter<UI::GameTile>;
 using GameTileLoopComponentAdapter = WidgetAdapter<UI::GameTileLoop>;
+using GameTileItemComponentAdapter = WidgetAdapter<UI::GameTileItem>;
 
 /// Switches for developers that the scripts know.
 struct ClientGmObjectAdapter {
