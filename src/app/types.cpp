@@ -17,6 +17,7 @@
 #include "ui/lists/game_tile_loop.h"
 #include "ui/lists/layout_content_size_fitter.h"
 #include "ui/tween/ui_tweener.h"
+#include "ui/types.h"
 #include "ui/widgets/drag_event_trigger_listener.h"
 #include "ui/widgets/game_button.h"
 #include "ui/widgets/game_progress_bar.h"
@@ -30,6 +31,7 @@ void DescribeAll() {
   // Native classes that scripts derive from.
   Describe<BaseModule>("Game.BaseModule");
   UITweener::Describe();
+  DescribeLayoutComponents();
   EventTriggerListener::Describe();
   DragEventTriggerListener::Describe();
   LazyLoadImage::Describe();

@@ -1,0 +1,190 @@
+#pragma once
+
+#include "host/draw/renderers.h"
+#include "host/media/sound.h"
+#include "host/ui/canvas.h"
+#include "host/ui/controls.h"
+#include "host/ui/layout.h"
+#include "host/ui/text.h"
+#include "ui/tween/value_tweener.h"
+
+// Tweeners of colours, sizes, bars, texts and sounds. One whose component is missing shows nothing.
+namespace velmora {
+
+/// Of the object's canvas group, else of its graphic.
+class TweenAlpha : public ValueTweener<TweenAlpha, float> {
+ public:
+  TweenAlpha() { from = to = 1; }
+  float value() const;
+  void value(float alpha);
+  /// Applies only every `UpdateFrame`th sample.
+  void OnUpdate(float factor, bool isFinished) override;
+  static void Describe();
+
+ private:
+  Found<host::CanvasGroup> group;
+  Found<host::Graphic> graphic;
+};
+
+/// Of graphic, renderer and light, as far as the object has them.
+class TweenColor : public ValueTweener<TweenColor, Rgba> {
+ public:
+  TweenColor() { from = to = Rgba(1, 1, 1, 1); }
+  Rgba value() const;
+  void value(Rgba colour);
+  void OnUpdate(float factor, bool isFinished) override;
+  static void Describe();
+
+ private:
+  Found<host::Graphic> graphic;
+  Found<host::Renderer> renderer;
+  Found<host::Light> light;
+};
+
+class TweenFillAmount : public ValueTweener<TweenFillAmount, float> {
+ public:
+  TweenFillAmount() { to = 1; }
+  float value() const;
+  void value(float part);
+  static void Describe();
+
+ private:
+  Found<host::Image> image;
+};
+
+/// Sizes in whole units: `Axis` 0 is the width.
+template <class T, int Axis>
+class TweenSize : public ValueTweener<T, int> {
+ public:
+  TweenSize() { this->from = this->to = 100; }
+  int value() const;
+  void value(int units);
+  void OnUpdate(float factor, bool isFinished) override;
+
+ private:
+  Found<host::UIRect> rect;
+};
+class TweenWidth : public TweenSize<TweenWidth, 0> {
+ public:
+  static void Describe();
+};
+class TweenHeight : public TweenSize<TweenHeight, 1> {
+ public:
+  static void Describe();
+};
+
+/// What a layout element asks for.
+template <class T, int Axis, bool Smallest>
+class TweenLayout : public ValueTweener<T, int> {
+ public:
+  TweenLayout() {
+    this->from = Smallest ? 0 : 100;
+    this->to = 100;
+  }
+  int value() const;
+  void value(int units);
+  void OnUpdate(float factor, bool isFinished) override;
+
+ private:
+  Found<host::LayoutElement> element;
+};
+class TweenLayoutWidth : public TweenLayout<TweenLayoutWidth, 0, false> {
+ public:
+  static void Describe();
+};
+class TweenLayoutHeight : public TweenLayout<TweenLayoutHeight, 1, false> {
+ public:
+  static void Describe();
+};
+class TweenLayoutMinWidth : public TweenLayout<TweenLayoutMinWidth, 0, true> {
+ public:
+  static void Describe();
+};
+
+/// Along the direction in which the view scrolls, sideways first.
+class TweenScrollRect : public ValueTweener<TweenScrollRect, float> {
+ public:
+  float value() const;
+  void value(float place);
+  static void Describe();
+
+ private:
+  Found<host::ScrollView> view;
+};
+
+/// The slider of the object, or below it.
+class TweenProgressBarValue : public ValueTweener<TweenProgressBarValue, float> {
+ public:
+  TweenProgressBarValue() { from = to = 1; }
+  float value() const;
+  void value(float part);
+  void OnUpdate(float factor, bool isFinished) override;
+  static Ref<TweenProgressBarValue> Begin(const Ref<host::Node>& go, float duration, float from, float to,
+                                          float startDelay);
+  static void Describe();
+
+ private:
+  Found<host::Slider> slider;
+};
+
+/// Keeps the exact value, which the slider may not show.
+class TweenSlider : public UITweener {
+ public:
+  float from = 0, to = 0;
+  float value() const { return mValue; }
+  void value(float v) { mValue = v; }
+  void OnUpdate(float factor, bool isFinished) override;
+  static Ref<TweenSlider> Begin(const Ref<host::Slider>& slider, float duration, float delay, float from, float to);
+  static void Describe();
+
+ protected:
+  void Show(float v);
+
+  float mValue = 0;
+
+ private:
+  Found<host::Slider> slider;
+};
+
+/// A bar of experience: what goes beyond full begins anew at empty.
+class TweenExpSlider : public TweenSlider {
+ public:
+  bool NeedCarry = false;  // a full bar shows as an empty one
+  float targetValue = 0;
+  /// Hears each value that shows.
+  void setAction(Delegate<void(float)> action) { m_updateAction = std::move(action); }
+  /// A target below the present value lies in the next round.
+  void BeginTo(float target);
+  void sliderValue(float v);
+  void OnUpdate(float factor, bool isFinished) override;
+  static void Describe();
+
+ private:
+  Delegate<void(float)> m_updateAction;
+};
+
+/// Counts in a text.
+class TweenText : public UITweener {
+ public:
+  float from = 0, to = 0;
+  int digits = 0;  // behind the point
+  void OnUpdate(float factor, bool isFinished) override;
+  static Ref<TweenText> Begin(const Ref<host::Text>& label, float duration, float delay, float from, float to);
+  static void Describe();
+
+ private:
+  Found<host::Text> text;
+};
+
+class TweenVolume : public ValueTweener<TweenVolume, float> {
+ public:
+  TweenVolume() { from = to = 1; }
+  float value() const;
+  void value(float volume);
+  static void Describe();
+
+ private:
+  Found<host::AudioSource> source;
+};
+
+}  // namespace velmora
