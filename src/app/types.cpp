@@ -1,5 +1,6 @@
 #include "app/types.h"
 
+#include "action/camera/types.h"
 #include "app/base_module.h"
 #include "app/script/adapters/interface_adapters.h"
 #include "base/describe.h"
@@ -57,6 +58,7 @@ void DescribeAll() {
   ResConfig::Describe();
   DescribeScene();
   DescribeRender();
+  DescribeCamera();
 
   DescribeDebugTools();
 }

@@ -1,5 +1,6 @@
 #include "scene/root.h"
 
+#include "action/camera/camera_x.h"
 #include "host/tree/node.h"
 #include "scene/level/game_scene.h"
 #include "scene/quality/quality_mgr.h"
@@ -22,6 +23,15 @@ GameScene* Root::SceneImp() {
   return root ? root->_mScene.get() : nullptr;
 }
 
+Engine::ICamera* Root::Camera() {
+  return MCameraX();
+}
+
+CameraX* Root::MCameraX() {
+  const GameScene* scene = SceneImp();
+  return scene ? &scene->Camera() : nullptr;
+}
+
 IQualityMgr& Root::QualityMgr() {
   static velmora::QualityMgr manager;
   return manager;
@@ -36,10 +46,12 @@ void Root::Update() {
   RootCore::Update();
   if (!_mScene) return;
   _mScene->Update();
+  _mScene->Camera().Update();
 }
 
 void Root::OnSceneLoaded() {
   RootCore::OnSceneLoaded();
+  _mScene->Camera().EnterScene();
   _mScene->OnEnter();
 }
 

@@ -84,7 +84,7 @@ TEST_F(AnimalTest, ItGrazesAndWalksBetweenItsPoints) {
 
 TEST_F(AnimalTest, ItStartlesForItsTime) {
   const Ref<Node> hero = Node::Create("hero");
-  AddMainCamera()->Self().Add<CameraControl>()->mLookAt = hero;
+  AddMainCamera()->Self().Add<CameraControl>()->SetTarget(hero);
   Begin();
   Orders();
   hero->Position({10, 0, 0});

@@ -4,14 +4,186 @@
 
 namespace velmora {
 
-/// The behaviour of the main camera, on its object.
+namespace host {
+class Animation;
+class AnimationClip;
+}  // namespace host
+class CameraTransitionArea;
+class FollowTarget;
+
+/// What the camera does. While others place it, `EDrag` and `EScroll` keep the control out of their way.
+enum class ECameraBehaviourType {
+  EInvalid = -1,
+  ENormal = 0,  // looks at its target from a fixed side
+  EFollow = 1,  // swings behind its target, in front of walls
+  ESmooth = 2,  // is on its way to another radius, height or angle
+  EDrag = 3,
+  EScroll = 4,
+  EAnimation = 5,  // plays its intro clip around the target
+};
+
+/// The way of one quantity to `value`.
+struct TransitionParam {
+  float value = 0;
+  float beginTime = 0, timeLong = 0;            // seconds
+  float acceleration = 0, initialVelocity = 0;  // of a height that is thrown or falls; 0: it moves evenly
+
+  static void Describe();
+};
+
+/// The behaviour of the main camera, on its object. The camera stands `radius` away from a point near its target, on
+/// the side of `angle`, and looks down on it from the height `Y`; the point trails behind the target. An angle of 0 is
+/// on the +z side and grows towards +x. Without a target the camera stays where it is.
 class CameraControl : public host::Component {
  public:
-  /// Whom the camera looks at.
+  // The level's data. Seconds and radians.
+  float radius = 5, Y = 5, angle = 0;
+  float OrthographicSize = 0;                              // of a flat camera, as transitions have it
+  Vec3 offSet;                                             // of the camera and of the point that it looks at
+  Vec3 offSetAdjust;                                       // added to the camera's place in each frame
+  float lookatOffset = 0;                                  // how far ahead of its target it looks
+  bool isSmooth = true;                                    // false: the point keeps up with the target
+  float cameraSmoothing = 0.5f, cameraSmoothStill = 1.2f;  // while the target moves, and while it stands
+  // Transitions run at another speed for so long at first, and again after the second time.
+  float accelerateTime = 0, accelerateScale = 1, accelerateTime2 = 30, accelerateScale2 = 1;
+  Ref<host::AnimationClip> clip;                                                  // the intro
+  ECameraBehaviourType nextCameraBehaviourType = ECameraBehaviourType::EInvalid;  // after this one; else the default
+  ECameraBehaviourType defaultCameraBehaviourType = ECameraBehaviourType::ENormal;
+
   const Ref<host::Node>& LookAt() const { return mLookAt; }
+  /// At once, unless it stands where the present one does.
+  void SetTarget(const Ref<host::Node>& trans);
+  /// Glides over.
+  void ChangeTarget(const Ref<host::Node>& trans, float smoothTime = 0.5f);
+  ECameraBehaviourType CurCameraBehaviourType() const { return curCameraBehaviourType; }
+  void CurCameraBehaviourType(ECameraBehaviourType value);
+  /// In the coming frame the point keeps up with the target.
+  bool InterruptSmooth() const { return interruptSmooth; }
+  void InterruptSmooth(bool value) { interruptSmooth = value; }
+
+  // Transitions: from where the camera is now, from `begin` seconds on, within `time` seconds. One that starts while
+  // others run restarts them from where they are. Angles are degrees; the second turns the long way.
+  void SmoothRadius(float value, float begin, float time);
+  void SmoothY(float value, float begin, float time);
+  void SmoothYAcceleration(float value, float begin, float time, float acceleration, float initialVelocity);
+  void SmoothAngle(float value, float begin, float time);
+  void SmoothAngle2(float value, float begin, float time);
+  /// Of a flat camera; it begins together with one of the above.
+  void SmoothOrSize(float value, float begin, float time);
+  /// All at once; angles are radians.
+  void Transition(float srcRadius, float srcY, float srcAngle, const TransitionParam& targetRadius,
+                  const TransitionParam& targetY, const TransitionParam& targetAngle);
+
+  /// What the camera returns to when its target leaves a transition area.
+  void CacheValue(float radius, float y, float angle);
+  void EnterArea(const Ref<CameraTransitionArea>& area);
+  /// Only the area that was entered last counts.
+  void LeaveArea(const Ref<CameraTransitionArea>& area);
+
+  /// Of the camera, in degrees. It gets to a new value step by step.
+  float Fov() const;
+  void Fov(float value);
+  /// Plays `clip` around the target.
+  void PlayAnimation();
+
+  // Both offsets glide to a value in so many seconds.
+  float OffsetSmoothTime() const { return offsetSmoothTime; }
+  void OffsetSmoothTime(float seconds) { offsetSmoothTime = seconds; }
+  void OffsetSmoothTo(Vec3 value);
+  float OffSetAdjustSmoothTime() const { return offSetAdjustSmoothTime; }
+  void OffSetAdjustSmoothTime(float seconds) { offSetAdjustSmoothTime = seconds; }
+  void OffSetAdjustSmoothTo(Vec3 value);
+
+  // Of the point that it looks at, and its roll in degrees. They hold for the follow camera, too.
+  float YOffset() const { return yOffset; }
+  void YOffset(float value);
+  float ZOffset() const { return zOffset; }
+  void ZOffset(float value);
+  float XOffset() const { return xOffset; }
+  void XOffset(float value);
+  float RotateOffset() const { return rotateOffset; }
+  void RotateOffset(float value);
+  /// The part by which the camera is seen from farther out when it turns to its point.
+  float ZoomOffset() const { return zoomOffset; }
+  void ZoomOffset(float value) { zoomOffset = value; }
+  // Of its own place, in the normal mode.
+  float SYOffset() const { return syOffset; }
+  void SYOffset(float value) { syOffset = value; }
+  float SZOffset() const { return szOffset; }
+  void SZOffset(float value) { szOffset = value; }
+  float SXOffset() const { return sxOffset; }
+  void SXOffset(float value) { sxOffset = value; }
+
+  // The follow camera, made on first need.
+  velmora::FollowTarget& FollowTarget();
+  /// Puts it elsewhere from the next frame on.
+  void ResetFollowParam(float radius, float y, float angle);
+  void ResetFollowParam(const Ref<host::Node>& target, float radius, float y, float angle, Vec3 focusOffset);
+  void SetFollowSpeed(float speed);
+  void SetFollowDistanceLimit(float min, float max);
+  /// Zooming fingers, out when positive, and dragging ones; 0 when they are done.
+  void UpdateCameraZoom(float deltaDistance);
+  void UpdateCameraRot(Vec2 deltaOffset);
+
+  void Created() override;
+  void Start() override;
+  static void Describe();
+
+ private:
+  void Update() override;
+  void ProcessBehaviour_Normal();
+  void ProcessBehaviour_Follow();
+  void ProcessBehaviour_Smooth();
+  void ProcessBehaviour_Animation();
+  void NextCameraBehaviour();
+
+  void CalculateLookAtPos();
+  /// From the point that it looks at to the camera.
+  Vec3 LookAtToCamera(float zoom = 0) const;
+  Quat LookTargetRotation() const;
+  /// Turns the camera to its point.
+  void Aim();
+
+  bool IsFlat() const;
+  void TakeSources(bool withSize);
+  void BeginSmooth(bool withSize);
+  float Moved(const TransitionParam& way, float source, float now, float scale) const;
+  float MovedHeight(float scale) const;
+  static float NormalizeAngle(float angle);
+
+  Routine ChangeFov(float step);
+  Routine Glide(Vec3 CameraControl::*offset, Vec3 CameraControl::*target, float (CameraControl::*seconds)());
+  float OffsetSeconds();
+  float AdjustSeconds();
+  void GiveBackParent();
 
   Ref<host::Node> mLookAt;
-  Vec3 offSetAdjust;  // added to the camera's place in each frame
+  Ref<host::Camera> mCacheCamera;
+  ECameraBehaviourType curCameraBehaviourType = ECameraBehaviourType::EInvalid;
+  ECameraBehaviourType preCameraBehaviourType = ECameraBehaviourType::EInvalid;
+
+  Vec3 lookatPos, lastTargetPos, cameraVelocity;
+  float tempCameraSmooth = 0;  // of a change of target; 0: none
+  bool interruptSmooth = false;
+
+  // Transitions, and when they began.
+  TransitionParam transitionRadius, transitionY, transitionAngle, transitionOrSize;
+  float sourceRadius = 5, sourceY = 5, sourceAngle = 0, sourceOrSize = 0;
+  float curTime = 0;
+  float cacheRadius = 0, cacheY = 0, cacheAngle = 0;
+  bool cacheIsSmooth = true;
+  Ref<CameraTransitionArea> mCurArea;
+
+  float yOffset = 0, zOffset = 0, xOffset = 0, syOffset = 0, szOffset = 0, sxOffset = 0;
+  float rotateOffset = 0, zoomOffset = 0;
+  Vec3 offSetTarget, offSetAdjustTarget;
+  float offsetSmoothTime = 0, offSetAdjustSmoothTime = 0;
+  RoutineId offsetGlide = 0, adjustGlide = 0;
+  float targetFov = -1;
+
+  Ref<host::Animation> mAnim;
+  Ref<host::Node> oldParent, newParent;  // of the camera, before and during the intro
+  Ref<velmora::FollowTarget> mFollowTarget;
 };
 
 }  // namespace velmora

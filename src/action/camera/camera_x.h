@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "action/camera/i_camera.h"
@@ -152,6 +153,9 @@ class CameraX : public Engine::Implement::ComponentObject, public Engine::ICamer
 
  private:
   void SetCamera(const Ref<host::Camera>& camera);
+  /// `speed`: it glides over.
+  void Watch(const Ref<IEntity>& entity, std::optional<float> speed);
+  void RemoveRenderHook();
   void OnRenderPostEffect(host::RenderTarget& sourceTexture, host::RenderTarget& destTexture);
   /// A sum of the flags above.
   int ClipWorldPos(Vec3 pos) const;

@@ -1,12 +1,13 @@
 #include "scene/level/base_scene.h"
 
+#include "action/camera/camera_x.h"
 #include "scene/level/scene_component.h"
 #include "scene/level/scene_entity_container.h"
 
 namespace velmora {
 
 // The order of the components is the order in which they are updated, and in which they enter and leave levels.
-BaseScene::BaseScene() {
+BaseScene::BaseScene() : _camera(std::make_shared<CameraX>()) {
   _entities = &AddComponent<SceneEntityContainer>();
 }
 

@@ -1,0 +1,34 @@
+#include "action/camera/asset_loan.h"
+
+#include <utility>
+
+#include "engine/root/root_core.h"
+#include "host/tree/node.h"
+
+namespace velmora {
+
+void AssetLoan::Request(const std::string& name, Delegate<void(Ref<host::Object>)> arrived) {
+  GiveBack();
+  name_ = name;
+  arrived_ = std::move(arrived);
+  if (IProjectResource* resources = RootCore::ResMgr()) {
+    resources->GetAsset(name, AssetCallback::Bind<&AssetLoan::Answer>(this), LoadPriority::Default,
+                        Delegate<void()>::Bind<&AssetLoan::Missing>(this));
+  }
+}
+
+void AssetLoan::Answer(const std::string&, Ref<host::Object> asset) {
+  asset_ = std::move(asset);
+  std::exchange(arrived_, {})(asset_);
+}
+
+void AssetLoan::GiveBack() {
+  const Ref<host::Object> asset = std::exchange(asset_, {});
+  IProjectResource* resources = RootCore::ResMgr();
+  if (resources && arrived_) resources->ReleaseAssetCallback(name_, AssetCallback::Bind<&AssetLoan::Answer>(this));
+  if (resources && asset) resources->ReleaseAsset(name_, asset);
+  arrived_ = nullptr;
+  if (asset.As<host::Node>()) host::Destroy(asset);
+}
+
+}  // namespace velmora

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+
+#include "action/camera/asset_loan.h"
+#include "action/camera/camera_component.h"
+
+namespace velmora {
+
+class CameraControl;
+
+/// Hands the camera to an animated rig until the rig's animation ends: the camera hangs at the rig's point "t_camera".
+/// Switched off, it gives the camera back at once.
+class CameraAttach : public CameraComponent {
+ public:
+  /// The one that the scene's camera has. None without a scene.
+  static CameraAttach* AddCameraAttach() { return OfSceneCamera<CameraAttach>(); }
+
+  /// Loads the rig and puts it where `target` is by then. Without `aniControllOrientation` the camera looks at the
+  /// rig's point "t_target" all the time.
+  void Init(const std::string& attachName, const Ref<host::Node>& target, bool aniControllOrientation);
+
+  void Update() override;
+  void OnDisabled() override { FinishCameraAttach(); }
+  void OnDestroy() override;
+
+ private:
+  void OnLoaded(Ref<host::Object> asset);
+  void Attach();
+  /// Answers how long the rig's animation takes.
+  float PlayRig();
+  void FinishCameraAttach();
+
+  AssetLoan mRig;
+  bool mAniControllOrientation = false;
+  Ref<host::Node> mTarget;
+  Ref<host::Node> mAttachGO;
+  Ref<host::Node> mCameraLookAt, mCameraTrans;
+  Ref<CameraControl> mCtrl;
+  float mTimeCount = 0, mTimeLong = 0;  // seconds, since `Init`
+};
+
+}  // namespace velmora

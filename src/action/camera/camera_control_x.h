@@ -1,0 +1,76 @@
+#pragma once
+
+#include "action/camera/i_camera.h"
+#include "host/tree/node.h"
+
+namespace velmora {
+
+/// How the orbit camera stands to its target.
+enum class ECameraControlType {
+  Auto = 0,             // on its orbit
+  OnlyFocusTarget = 1,  // it stays and turns
+};
+
+/// A plain orbit camera, on the camera's object: it looks at its target from two angles and a distance. It works after
+/// everything else has moved. Angles are degrees.
+class CameraControlX : public host::Component {
+ public:
+  // The level's data.
+  Ref<host::Node> mTarget;
+  float mHoriAngle = 0, mVertAngle = 0;
+  float mDistance = 10;
+  float mFov = 0;  // known here, not applied
+  Vec3 mTargetOffset, mShakeOffset;
+  float mFollowTime = 0;  // how long it takes to catch up with its target
+  FrozenAxes mFroenAxes = FrozenAxes::NONE;
+  ECameraControlType m_manualCameraType = ECameraControlType::Auto;
+
+  void SetTarget(const Ref<host::Node>& target, bool smooth = false);
+  // A time of 0: at once.
+  void SetHoriAngle(float dstHoriAngle, float timeLong = 0,
+                    Engine::ETransitionType type = Engine::ETransitionType::ELerp);
+  void SetVertAngle(float dstVertAngle, float timeLong = 0,
+                    Engine::ETransitionType type = Engine::ETransitionType::ELerp);
+  void SetDistance(float dstDistance, float timeLong = 0,
+                   Engine::ETransitionType type = Engine::ETransitionType::ELerp);
+  void SetFov(float dstFov, float timeLong = 0, Engine::ETransitionType type = Engine::ETransitionType::ELerp);
+  void FrozenCamera(FrozenAxes axe) { mFroenAxes = axe; }
+  /// Brings the camera from the present place to another within so many seconds, then goes on from there.
+  void SetRevert(Vec3 originalPos, Quat originalQua, float originalFOV, Quat currentQua, float currentFOV,
+                 float revertTime);
+
+  void Start() override;
+  void SwitchedOff() override { mCanRevert = false; }
+  static void Describe();
+
+ private:
+  /// One value on its way to another.
+  struct TransitionParam {
+    float srcValue = 0, dstValue = 0;
+    float beginTime = 0, timeLong = 0;
+    float smoothSpeed = 0;
+    Engine::ETransitionType transitionType = Engine::ETransitionType::ESoon;
+
+    void Begin(float& value, float dst, float time, Engine::ETransitionType type);
+    void Run(float& value);
+  };
+
+  void LateUpdate() override;
+  bool Revert();
+  /// Wider screens come closer, narrower ones go back: they show the same breadth.
+  void ApplyCameraDistanceOffset();
+  void Place();
+  Vec3 TargetPoint() const { return mTarget->Position() + mTargetOffset + mShakeOffset; }
+
+  TransitionParam mTransitionHoriAngle, mTransitionVertAngle, mTransitionDistance, mTransitionFov;
+  Vec3 mCurLookAtPos, mFollowSpeed;
+  float m_distanceOffset = 0, m_screenRatio = 0;
+
+  Vec3 mOriginalPos;
+  Quat mOriginalQua, mCurrentQua;
+  float mOriginalFOV = 0, mCurrentFOV = 0;
+  float mRevertTotalTime = 0, mRevertTime = 0;  // the second runs down
+  bool mCanRevert = false;
+};
+
+}  // namespace velmora

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+
+#include "action/camera/asset_loan.h"
+#include "action/camera/camera_component.h"
+
+namespace velmora {
+
+class CurveHolderNew;
+
+/// Flies the camera along stored curves, while its behaviour control rests.
+class CameraCurve : public CameraComponent {
+ public:
+  /// None when the scene's camera has one already: a flight goes on until its end.
+  static CameraCurve* AddCameraCurve();
+
+  /// From so many milliseconds on. ".asset" may be left out of the name.
+  void Play(const std::string& curveName, float time = 0);
+  float CurveTime() const { return mCurveTime; }
+
+  void Update() override;
+  void EnterScene() override { Stop(); }
+
+ private:
+  void OnLoaded(Ref<host::Object> asset);
+  void Stop();
+
+  AssetLoan mAsset;
+  Ref<CurveHolderNew> mCurveHolder;
+  float mCurveTime = 0;
+  // Where the camera was.
+  Vec3 startPos;
+  Quat startQuat;
+};
+
+}  // namespace velmora

@@ -1,0 +1,151 @@
+#include "action/camera/camera_path.h"
+
+#include "base/describe.h"
+#include "host/app/app.h"
+#include "host/draw/camera.h"
+
+namespace velmora {
+
+namespace {
+
+void Shape(Curve& curve, CPC_ECurveType type) {
+  if (type == CPC_ECurveType::EaseInAndOut) curve = Curve::Ease({0, 0}, {1, 1});
+  if (type == CPC_ECurveType::Linear) curve = Curve::Line({0, 0}, {1, 1});
+}
+
+void Complain(const char* text) {
+  host::Log().Write(host::LogKind::Error, text);
+}
+
+}  // namespace
+
+void CameraPath::Start() {
+  const Ref<host::Camera> mainCamera = host::Camera::Main();
+  if (!mainCamera) Complain("There is no main camera in the scene!");
+  if (!useMainCamera && !selectedCamera) {
+    Complain("No camera selected for following path, defaulting to main camera");
+  }
+  if (useMainCamera || !selectedCamera) selectedCamera = mainCamera;
+  if (lookAtTarget && !target) {
+    Complain("No target selected to look at, defaulting to normal rotation");
+    lookAtTarget = false;
+  }
+  for (CPC_Point& point : points) {
+    Shape(point.rotationCurve, point.curveTypeRotation);
+    Shape(point.positionCurve, point.curveTypePosition);
+  }
+  if (playOnAwake) PlayPath(playOnAwakeTime);
+}
+
+// --- The flight
+
+void CameraPath::PlayPath(float time) {
+  Stop(flight);
+  paused = false;
+  playing = true;
+  flight = Run(FollowPath(time <= 0 ? 0.001f : time));
+}
+
+void CameraPath::StopPath() {
+  Stop(flight);
+  paused = playing = false;
+}
+
+void CameraPath::PausePath() {
+  paused = true;
+  playing = false;
+}
+
+void CameraPath::ResumePath() {
+  playing = playing || paused;
+  paused = false;
+}
+
+void CameraPath::UpdateTimeInSeconds(float seconds) {
+  timePerSegment = seconds / static_cast<float>(static_cast<int>(points.size()) - 1 + (looped ? 1 : 0));
+}
+
+Routine CameraPath::FollowPath(float time) {
+  UpdateTimeInSeconds(time);
+  currentWaypointIndex = 0;
+  currentTimeInWaypoint = 0;
+  while (selectedCamera && !points.empty() && StayOnPath()) {
+    if (!paused) {
+      currentTimeInWaypoint += host::Time().Delta() / timePerSegment;
+      RefreshTransform();
+    }
+    co_await NextFrame{};
+  }
+  paused = playing = false;
+}
+
+bool CameraPath::StayOnPath() {
+  const int count = static_cast<int>(points.size());
+  while (currentTimeInWaypoint >= 1) {
+    ++currentWaypointIndex;
+    if (!looped && currentWaypointIndex == count - 1) return false;
+    if (currentWaypointIndex == count && afterLoop == CPC_EAfterLoop::Continue) currentWaypointIndex = 0;
+    if (currentWaypointIndex >= count) return false;
+    currentTimeInWaypoint = 0;
+  }
+  return true;
+}
+
+void CameraPath::RefreshTransform() {
+  if (!selectedCamera || points.empty()) return;
+  host::Node& camera = selectedCamera->Self();
+  camera.Position(GetBezierPosition(currentWaypointIndex, currentTimeInWaypoint));
+  if (lookAtTarget && target) {
+    camera.LookAt(target->Position());
+  } else {
+    camera.Rotation(GetLerpRotation(currentWaypointIndex, currentTimeInWaypoint));
+  }
+}
+
+// --- Its shape
+
+int CameraPath::GetNextIndex(int index) const {
+  return index + 1 == static_cast<int>(points.size()) ? 0 : index + 1;
+}
+
+Vec3 CameraPath::GetBezierPosition(int pointIndex, float time) const {
+  const CPC_Point &from = points.at(pointIndex), &to = points.at(GetNextIndex(pointIndex));
+  const float u = from.positionCurve.At(time);
+  const Vec3 leave = from.position + from.handlenext, arrive = to.position + to.handleprev;
+  const Vec3 a = Lerp(from.position, leave, u), b = Lerp(leave, arrive, u), c = Lerp(arrive, to.position, u);
+  return Lerp(Lerp(a, b, u), Lerp(b, c, u), u);
+}
+
+Quat CameraPath::GetLerpRotation(int pointIndex, float time) const {
+  const CPC_Point &from = points.at(pointIndex), &to = points.at(GetNextIndex(pointIndex));
+  return MixFree(from.rotation, to.rotation, from.rotationCurve.At(time));
+}
+
+void CPC_Point::Describe() {
+  velmora::Describe<CPC_Point>("CPC_Point")
+      .Field("position", &CPC_Point::position)
+      .Field("rotation", &CPC_Point::rotation)
+      .Field("handleprev", &CPC_Point::handleprev)
+      .Field("handlenext", &CPC_Point::handlenext)
+      .Field("curveTypeRotation", &CPC_Point::curveTypeRotation)
+      .Field("rotationCurve", &CPC_Point::rotationCurve)
+      .Field("curveTypePosition", &CPC_Point::curveTypePosition)
+      .Field("positionCurve", &CPC_Point::positionCurve)
+      .Field("chained", &CPC_Point::chained);
+}
+
+void CameraPath::Describe() {
+  velmora::Describe<CameraPath>("CameraPath")
+      .Base<host::Component>()
+      .Field("useMainCamera", &CameraPath::useMainCamera)
+      .Field("selectedCamera", &CameraPath::selectedCamera)
+      .Field("lookAtTarget", &CameraPath::lookAtTarget)
+      .Field("target", &CameraPath::target)
+      .Field("playOnAwake", &CameraPath::playOnAwake)
+      .Field("playOnAwakeTime", &CameraPath::playOnAwakeTime)
+      .Field("points", &CameraPath::points)
+      .Field("looped", &CameraPath::looped)
+      .Field("afterLoop", &CameraPath::afterLoop);
+}
+
+}  // namespace velmora

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "action/camera/camera_component.h"
+
+namespace velmora {
+
+/// Shakes the camera like a damped spring, in steps of 1/60 s at any frame rate.
+class CameraShake : public CameraComponent {
+ public:
+  enum class CameraShakeType {
+    VerticalShake = 0,
+    HorizontalShake = 1,
+    SpinShake = 2,
+    ZoomShake = 3,
+    // Without turning the camera.
+    SimpleVertical = 4,
+    SimpleHorizontal = 5,
+  };
+
+  /// The one that the scene's camera has. None without a scene.
+  static CameraShake* AddCameraShake() { return OfSceneCamera<CameraShake>(); }
+
+  /// Ends the present shake and begins another.
+  void Restart(float force, float spring, float attenuation, float existTime, CameraShakeType type);
+
+  // Its fields count from when it is switched on.
+  float force = 60;  // of the first push
+  float spring = 250;
+  float attenuation = 30;
+  float timescale = 1;
+  CameraShakeType Type() const { return type; }
+  /// An unknown one shakes vertically.
+  void Type(CameraShakeType value) { type = value; }
+  float ExistTime() const { return existTime; }
+  void ExistTime(float seconds) { existTime = seconds; }
+
+  float GetPull() const { return pull; }
+
+  void Update() override;
+  void OnEnabled() override;
+  void OnDisabled() override;
+  void OnDestroy() override;
+
+ private:
+  static constexpr float FrameRate = 0.016666668f;
+
+  void Step();
+  // What a step moves.
+  void ShakeVertical();
+  void ShakeHorizontal();
+  void ShakeSpin();
+  void ShakeZoom();
+  void ShakeVertical_S();
+  void ShakeHorizontal_S();
+
+  CameraShakeType type = CameraShakeType::VerticalShake;
+  float existTime = 1;
+  float time = 0, lastRemainingTime = 0;  // simulated, and still to come
+  float pull = 0, velociy = 0, accel = 0;
+  void (CameraShake::*actionShakeUpdateOnce)() = &CameraShake::ShakeVertical;
+};
+
+}  // namespace velmora

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <limits>
+
+#include "host/tree/node.h"
+
+namespace velmora {
+
+/// The follow mode of the behaviour control: the camera circles its target on a sphere. It swings behind a target that
+/// walks straight on, stays in front of walls, and obeys fingers. Angles are degrees: 0 is the target's +z side, 90 its
+/// +x side, and upwards is positive.
+class FollowTarget : public host::Component {
+ public:
+  // The level's data.
+  Ref<host::Node> mTarget;
+  Vec3 mFocusOffset;  // from the target to the centre of the sphere
+  float mMaxDistance = 15, mMinDistance = 0;
+  float mMaxVertDegree = 89, mMinVertDegree = -89;
+  // Per second.
+  float mDistanceSpeed = 10, mVertDegreeSpeed = 30, mHoriDegreeSpeed = 30;
+  float mHoriDegreeSpeedAcc = 5;  // a swing begins slowly
+  bool mEnableFollow = true;      // it swings at all
+  float mStartFollowTime = 1;     // after so many seconds of walking
+
+  // For the behaviour control. `angle` is in radians, as it has it.
+
+  /// Goes there at once.
+  void DoStart(const Ref<host::Node>& target, float radius, float y, float angle, Vec3 focusOffset);
+  /// Is there from the next update on.
+  void ResetParam(const Ref<host::Node>& target, float radius, float y, float angle, Vec3 focusOffset);
+  /// Every frame.
+  void DoUpdate();
+  /// Farther out when positive. While fingers move the camera it doesn't swing: 0 ends that.
+  void UpdateCameraZoom(float deltaDistance);
+  void UpdateCameraRot(Vec2 deltaOffset);
+
+  // Where it is, and where it goes. Distances and heights stay within the limits.
+  float CurDistance() const { return mCurDistance; }
+  void CurDistance(float value) { mCurDistance = HeldDistance(value); }
+  float TargetDistance() const { return mTargetDistance; }
+  void TargetDistance(float value) { mTargetDistance = HeldDistance(value); }
+  float CurVertDegree() const { return mCurVertDegree; }
+  void CurVertDegree(float value) { mCurVertDegree = HeldVertDegree(value); }
+  float TargetVertDegree() const { return mTargetVertDegree; }
+  void TargetVertDegree(float value) { mTargetVertDegree = HeldVertDegree(value); }
+  float CurHoriDegree() const { return mCurHoriDegree; }
+  void CurHoriDegree(float value) { mCurHoriDegree = ClampAngle(value); }
+  float TargetHoriDegree() const { return mTargetHoriDegree; }
+  void TargetHoriDegree(float value) { mTargetHoriDegree = ClampAngle(value); }
+
+  // Of the centre, and the roll in degrees.
+  float YOffset() const { return yOffset; }
+  void YOffset(float value) { yOffset = value; }
+  float ZOffset() const { return zOffset; }
+  void ZOffset(float value) { zOffset = value; }
+  float XOffset() const { return xOffset; }
+  void XOffset(float value) { xOffset = value; }
+  float RotateOffset() const { return rotateOffset; }
+  void RotateOffset(float value) { rotateOffset = value; }
+
+  /// 1 or -1: the short way round.
+  static float TurnDir(float curHoriDegree, float targetHoriDegree);
+  /// Into -180 to 180, for angles that are at most a turn off.
+  static float ClampAngle(float angle);
+
+  static void Describe();
+
+ private:
+  static constexpr float nowhere = std::numeric_limits<float>::max();
+
+  void UpdateFollow();
+  void UpdateCollision();
+  void UpdateCamera();
+  void PlaceAtTarget();
+
+  Vec3 TrueTargetPos() const { return mTarget->Position() + mFocusOffset + Vec3(xOffset, yOffset, zOffset); }
+  /// The camera stands a little above the place that it is given.
+  void CameraPosition(Vec3 value) { Self().Position(value + Vec3(0, virtualOffset, 0)); }
+  static Vec3 CalculateRelativePos(float vertDegree, float horiDegree, float distance);
+  Vec3 NextRelativePos(float targetVertDegree, float targetHoriDegree, float targetDistance);
+  float BehindTarget() const;
+  float HeldDistance(float value) const;
+  float HeldVertDegree(float value) const;
+
+  static constexpr float virtualOffset = 0.5f;
+
+  float mTargetDistance = 7, mTargetHoriDegree = 0, mTargetVertDegree = 45;
+  float mCurDistance = 0, mCurHoriDegree = 0, mCurVertDegree = 0;
+  float mCurHoriDegreeSpeed = 0;
+  float mCollisionDistance = nowhere;  // of the wall behind the camera
+  float mStartFollowTimeCount = 0;     // how long the target has walked straight on
+  bool stayOnce = true;                // the camera has yet to halt for this walk
+  bool mDraging = false;
+  Vec3 mLastTargetPosition;
+  Quat mLastTargetRotation;
+  float yOffset = 0, zOffset = 0, xOffset = 0, rotateOffset = 0;
+};
+
+}  // namespace velmora

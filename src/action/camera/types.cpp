@@ -1,0 +1,25 @@
+#include "action/camera/types.h"
+
+#include "action/camera/camera_control_x.h"
+#include "action/camera/camera_mix.h"
+#include "action/camera/camera_path.h"
+#include "action/camera/camera_transition_area.h"
+#include "action/camera/curve_holder_new.h"
+#include "action/camera/follow_target.h"
+
+namespace velmora {
+
+void DescribeCamera() {
+  TransitionParam::Describe();
+  CameraControl::Describe();
+  FollowTarget::Describe();
+  CameraTransitionArea::Describe();
+  CameraMixData::Describe();
+  CameraMix::Describe();
+  CameraControlX::Describe();
+  CPC_Point::Describe();
+  CameraPath::Describe();
+  CurveHolderNew::Describe();
+}
+
+}  // namespace velmora
