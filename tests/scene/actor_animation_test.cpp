@@ -1,6 +1,6 @@
 #include "engine/root/engine_delegate_core.h"
 #include "host/app/time.h"
-#include "scene_test.h"
+#include "support/scene_test.h"
 
 namespace velmora {
 namespace {

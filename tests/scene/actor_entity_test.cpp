@@ -5,7 +5,7 @@
 #include "host/media/sound.h"
 #include "render/layer_def.h"
 #include "scene/actor/animator_param.h"
-#include "scene_test.h"
+#include "support/scene_test.h"
 
 namespace velmora {
 namespace {

@@ -8,7 +8,7 @@
 #include "scene/entity/entity_component.h"
 #include "scene/entity/entity_controller.h"
 #include "scene/entity/game_object_util.h"
-#include "scene_test.h"
+#include "support/scene_test.h"
 
 namespace velmora {
 namespace {

@@ -8,7 +8,7 @@
 #include "render/terrain/dynamic_linked_area.h"
 #include "render/terrain/terrain_behaviour.h"
 #include "scene/level/scene_config.h"
-#include "scene_test.h"
+#include "support/scene_test.h"
 
 namespace velmora {
 namespace {

@@ -3,7 +3,7 @@
 #include "scene/movement/entity_follow_transform.h"
 #include "scene/movement/entity_shake.h"
 #include "scene/navigation/detour_mgr.h"
-#include "scene_test.h"
+#include "support/scene_test.h"
 
 namespace velmora {
 namespace {

@@ -1,5 +1,5 @@
 #include "scene/entity/entity_component.h"
-#include "scene_test.h"
+#include "support/scene_test.h"
 
 namespace velmora {
 namespace {

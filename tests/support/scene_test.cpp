@@ -1,4 +1,4 @@
-#include "scene_test.h"
+#include "support/scene_test.h"
 
 #include "host/device/files.h"
 #include "host/scene/levels.h"
