@@ -62,7 +62,8 @@ float Curve::At(float time) const {
 int Curve::Add(Key key) {
   const auto place = std::lower_bound(keys_.begin(), keys_.end(), key, Earlier);
   if (place != keys_.end() && place->time == key.time) return -1;
-  return static_cast<int>(keys_.insert(place, key) - keys_.begin());
+  const auto added = keys_.insert(place, key);  // moves them all: only then ask where they begin
+  return static_cast<int>(added - keys_.begin());
 }
 
 int Curve::Replace(int index, Key key) {
