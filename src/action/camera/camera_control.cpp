@@ -114,6 +114,7 @@ void CameraControl::SetTarget(const Ref<host::Node>& trans) {
   const bool isThere = mLookAt && glm::distance(mLookAt->Position(), trans->Position()) < 0.1f;
   mLookAt = trans;
   if (isThere) return;
+  cameraVelocity = {};
   lastTargetPos = trans->Position();
   lookatPos = lastTargetPos + LookTargetRotation() * Vec3(0, 0, lookatOffset);
   Self().Position(lookatPos +

@@ -69,7 +69,7 @@ void FollowTarget::UpdateFollow() {
   if (!mEnableFollow) return;
   const float step = host::Time().Delta();
   const bool walks = !Near(mTarget->Position(), mLastTargetPosition);
-  const bool holdEnds = mStartFollowTimeCount < mStartFollowTime && mStartFollowTime < mStartFollowTimeCount + step;
+  const bool holdEnds = mStartFollowTimeCount < mStartFollowTime && mStartFollowTime <= mStartFollowTimeCount + step;
   if (holdEnds) mCurHoriDegreeSpeed = 0;
   if (!walks || !Near(mTarget->Rotation(), mLastTargetRotation)) mStartFollowTimeCount = 0;
   if (walks) {

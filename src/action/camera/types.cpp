@@ -6,10 +6,13 @@
 #include "action/camera/camera_transition_area.h"
 #include "action/camera/curve_holder_new.h"
 #include "action/camera/follow_target.h"
+#include "action/camera/i_camera.h"
+#include "base/describe.h"
 
 namespace velmora {
 
 void DescribeCamera() {
+  Describe<Engine::IPostEffect>("Engine.IPostEffect");
   TransitionParam::Describe();
   CameraControl::Describe();
   FollowTarget::Describe();

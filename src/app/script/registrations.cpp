@@ -80,8 +80,8 @@ void RegisterJson(host::Domain& domain) {
   });
 }
 
-/// What scripts derive from, in a fixed order of 17. The missing ones join with their native classes: HeadUIComponent
-/// and IPostEffect at the end.
+/// What scripts derive from, in a fixed order of 17. The missing HeadUIComponent joins with its native class, before
+/// IPostEffect.
 void RegisterAdapters(host::Domain& domain) {
   Adapter<ModuleAdapter>(domain);
   Adapter<UILogicBaseAdapter>(domain);
@@ -98,6 +98,7 @@ void RegisterAdapters(host::Domain& domain) {
   Adapter<EntityControllerAdapter>(domain);
   Adapter<ClientGmObjectAdapter>(domain);
   Adapter<ICloneableAdapter>(domain);
+  Adapter<IPostEffectAdapter>(domain);
 }
 
 void RegisterActions(host::Domain& domain) {
