@@ -1,6 +1,7 @@
 #include "scene/level/base_scene.h"
 
 #include "action/camera/camera_x.h"
+#include "scene/level/scene_camera_transition_area_mgr.h"
 #include "scene/level/scene_component.h"
 #include "scene/level/scene_entity_container.h"
 
@@ -9,6 +10,7 @@ namespace velmora {
 // The order of the components is the order in which they are updated, and in which they enter and leave levels.
 BaseScene::BaseScene() : _camera(std::make_shared<CameraX>()) {
   _entities = &AddComponent<SceneEntityContainer>();
+  _cameraAreas = &AddComponent<SceneCameraTransitionAreaMgr>();
 }
 
 void BaseScene::OnEnter() {

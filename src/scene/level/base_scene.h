@@ -7,6 +7,7 @@
 namespace velmora {
 
 class CameraX;
+class SceneCameraTransitionAreaMgr;
 class SceneEntityContainer;
 
 /// What every scene is made of: a camera, and components that enter and leave the levels with it.
@@ -16,6 +17,7 @@ class BaseScene : public Engine::Implement::ComponentObject {
 
   CameraX& Camera() const { return *_camera; }
   SceneEntityContainer& EntityContainer() const { return *_entities; }
+  SceneCameraTransitionAreaMgr& CameraAreas() const { return *_cameraAreas; }
 
   /// A level is there, is being left: every component hears of it.
   virtual void OnEnter();
@@ -24,6 +26,7 @@ class BaseScene : public Engine::Implement::ComponentObject {
  private:
   std::shared_ptr<CameraX> _camera;
   SceneEntityContainer* _entities;
+  SceneCameraTransitionAreaMgr* _cameraAreas;
 };
 
 }  // namespace velmora

@@ -6,6 +6,8 @@
 #include <numbers>
 #include <utility>
 
+#include "action/camera/camera_transition_area.h"
+#include "action/camera/camera_x.h"
 #include "engine/audio/audio_mgr.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
@@ -16,6 +18,7 @@
 #include "render/terrain/dynamic_linked_area.h"
 #include "render/terrain/terrain_behaviour.h"
 #include "scene/actor/actor_entity.h"
+#include "scene/level/scene_camera_transition_area_mgr.h"
 #include "scene/level/scene_config.h"
 #include "scene/level/scene_entity_container.h"
 #include "scene/navigation/detour_mgr.h"
@@ -110,12 +113,17 @@ void GameScene::SetHeroFunc() {
   if (!object) return;
   _setHeroGameObj(object);
   if (const Ref<LightFaceEffect>& light = LightFaceEffect::SingletonInst()) light->LookAtTarget(object);
+  const Ref<ActorEntity> actor = Hero.As<ActorEntity>();
+  const bool isCarried = actor && actor->ActorParent();
+  Camera().LookAt(isCarried ? Ref<IEntity>(actor->ActorParent()) : Ref<IEntity>(Hero));
+  CameraAreas().SetHero(object);
   const Ref<TerrainBehaviour> ground =
       EngineDelegateCore::NeedDynamicLinkedArea ? host::FindOne<TerrainBehaviour>() : nullptr;
   if (ground) {
     ground->Hero(object);
     for (const Ref<DynamicLinkedArea>& area : host::FindAll<DynamicLinkedArea>()) area->Hero = object;
   }
+  CameraTransitionArea::ResetCameraParam(Hero->Position());
 }
 
 // --- The ground
@@ -146,8 +154,10 @@ bool GameScene::CheckPositonByRayCastCustom(Vec3& pos, Vec3& normal) const {
   return getIntersectTerrainPos({pos, {0, -1, 0}}, pos, normal);
 }
 
-bool GameScene::GetIntersectTerrainPos(Vec2, Vec3&) const {
-  return false;
+bool GameScene::GetIntersectTerrainPos(Vec2 screenPos, Vec3& terrainPos) const {
+  const Ref<host::Camera> camera = Camera().Camera();
+  Vec3 normal;
+  return camera && getIntersectTerrainPos(camera->ScreenRay(screenPos), terrainPos, normal);
 }
 
 // --- The ways over it
