@@ -37,17 +37,22 @@ struct TransitionParam {
 class CameraControl : public host::Component {
  public:
   // The level's data. Seconds and radians.
+
   float radius = 5, Y = 5, angle = 0;
-  float OrthographicSize = 0;                              // of a flat camera, as transitions have it
-  Vec3 offSet;                                             // of the camera and of the point that it looks at
-  Vec3 offSetAdjust;                                       // added to the camera's place in each frame
-  float lookatOffset = 0;                                  // how far ahead of its target it looks
-  bool isSmooth = true;                                    // false: the point keeps up with the target
-  float cameraSmoothing = 0.5f, cameraSmoothStill = 1.2f;  // while the target moves, and while it stands
-  // Transitions run at another speed for so long at first, and again after the second time.
+  float OrthographicSize = 0;  // of a flat camera, as transitions have it
+  Vec3 offSet;                 // of the camera and of the point that it looks at
+  Vec3 offSetAdjust;           // added to the camera's place in each frame
+  float lookatOffset = 0;      // how far ahead of its target it looks
+  /// False: the point keeps up with the target.
+  bool isSmooth = true;
+  /// How long the point takes to catch up, while the target moves and while it stands.
+  float cameraSmoothing = 0.5f, cameraSmoothStill = 1.2f;
+  /// Transitions run at another speed for so long at first, and again after the second time.
   float accelerateTime = 0, accelerateScale = 1, accelerateTime2 = 30, accelerateScale2 = 1;
-  Ref<host::AnimationClip> clip;                                                  // the intro
-  ECameraBehaviourType nextCameraBehaviourType = ECameraBehaviourType::EInvalid;  // after this one; else the default
+  /// The intro.
+  Ref<host::AnimationClip> clip;
+  /// What follows a transition or the intro, once; else the default.
+  ECameraBehaviourType nextCameraBehaviourType = ECameraBehaviourType::EInvalid;
   ECameraBehaviourType defaultCameraBehaviourType = ECameraBehaviourType::ENormal;
 
   const Ref<host::Node>& LookAt() const { return mLookAt; }
@@ -103,7 +108,7 @@ class CameraControl : public host::Component {
   void XOffset(float value);
   float RotateOffset() const { return rotateOffset; }
   void RotateOffset(float value);
-  /// The part by which the camera is seen from farther out when it turns to its point.
+  /// The camera turns to its point as if it stood farther out by so many times its distance.
   float ZoomOffset() const { return zoomOffset; }
   void ZoomOffset(float value) { zoomOffset = value; }
   // Of its own place, in the normal mode.

@@ -3,18 +3,25 @@
 #include <algorithm>
 #include <array>
 
+#include "host/app/log.h"
 #include "host/app/time.h"
 
 namespace velmora {
 
-void CameraShake::Restart(float force, float spring, float attenuation, float existTime, CameraShakeType type) {
-  Enable(false);
-  this->force = force;
-  this->spring = spring;
-  this->attenuation = attenuation;
-  this->existTime = existTime;
-  this->type = type;
-  Enable(true);
+CameraShake* CameraShake::Begin(float force, float spring, float attenuation, float existTime, CameraShakeType type) {
+  CameraShake* shake = AddCameraShake();
+  if (!shake) {
+    host::Log().Write(host::LogKind::Warning, "Shake component == null");
+    return nullptr;
+  }
+  shake->Enable(false);  // clears what the present one has moved
+  shake->force = force;
+  shake->spring = spring;
+  shake->attenuation = attenuation;
+  shake->existTime = existTime;
+  shake->type = type;
+  shake->Enable(true);
+  return shake;
 }
 
 void CameraShake::OnEnabled() {

@@ -20,8 +20,8 @@ class CameraShake : public CameraComponent {
   /// The one that the scene's camera has. None without a scene.
   static CameraShake* AddCameraShake() { return OfSceneCamera<CameraShake>(); }
 
-  /// Ends the present shake and begins another.
-  void Restart(float force, float spring, float attenuation, float existTime, CameraShakeType type);
+  /// The same, shaking anew. Complains when there is no scene.
+  static CameraShake* Begin(float force, float spring, float attenuation, float existTime, CameraShakeType type);
 
   // Its fields count from when it is switched on.
   float force = 60;  // of the first push

@@ -50,10 +50,6 @@ void Write(const Ref<T>& to, V T::*field, const V& value) {
   if (to) to.Get()->*field = value;
 }
 
-void Warn(std::string text) {
-  host::Log().Write(host::LogKind::Warning, std::move(text));
-}
-
 }  // namespace
 
 // --- From level to level
@@ -72,7 +68,9 @@ void CameraX::EnterScene() {
 
   _cameraControlX = object.Get<CameraControlX>();
   _cameraControl = object.Get<CameraControl>();
-  if (!_cameraControlX && !_cameraControl) Warn("ERROR: Camera control is null");
+  if (!_cameraControlX && !_cameraControl) {
+    host::Log().Write(host::LogKind::Warning, "ERROR: Camera control is null");
+  }
   _lightFaceEffect = object.Get<LightFaceEffect>();
   if (_lightFaceEffect) _lightFaceEffect->Restart();
   RemoveAllPostEffect();
@@ -340,9 +338,7 @@ void CameraX::SXOffset(float value) {
 }
 
 void CameraX::Shake(float force, float spring, float attenuation, float existTime, int iShakeType) {
-  CameraShake* shake = CameraShake::AddCameraShake();
-  if (!shake) return Warn("Shake component == null");
-  shake->Restart(force, spring, attenuation, existTime, static_cast<CameraShake::CameraShakeType>(iShakeType));
+  CameraShake::Begin(force, spring, attenuation, existTime, static_cast<CameraShake::CameraShakeType>(iShakeType));
 }
 
 // --- The orbit camera
