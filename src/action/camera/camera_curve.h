@@ -12,7 +12,7 @@ class CurveHolderNew;
 /// Flies the camera along stored curves, while its behaviour control rests.
 class CameraCurve : public CameraComponent {
  public:
-  /// None when the scene's camera has one already: a flight goes on until its end.
+  /// For one flight. None while the scene's camera has one.
   static CameraCurve* AddCameraCurve();
 
   /// From so many milliseconds on. ".asset" may be left out of the name.
@@ -20,7 +20,9 @@ class CameraCurve : public CameraComponent {
   float CurveTime() const { return mCurveTime; }
 
   void Update() override;
-  void EnterScene() override { Stop(); }
+  void EnterScene() override {
+    if (Enable()) Stop();
+  }
 
  private:
   void OnLoaded(Ref<host::Object> asset);
