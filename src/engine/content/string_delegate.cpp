@@ -13,7 +13,9 @@ void StringDelegate::GetString(const std::string& name, const TextCallback& call
     return;
   }
   if (callback) mTxtHandlerDic[name].push_back(callback);
-  ResourceMgr::Instance().AssetBundleGroup().GetAsset(name, AssetCallback::Bind<&StringDelegate::OnGetAsset>(this));
+  const auto missing = Delegate<void()>::While(this, [this, name] { OnGetAsset(name, {}); });
+  ResourceMgr::Instance().AssetBundleGroup().GetAsset(name, AssetCallback::Bind<&StringDelegate::OnGetAsset>(this),
+                                                      LoadPriority::Default, missing);
 }
 
 void StringDelegate::OnGetAsset(const std::string& name, Ref<host::Object> asset) {

@@ -12,7 +12,7 @@ namespace velmora {
 /// Texts of text assets. They stay until the game scene is left; the assets are given back at once.
 class StringDelegate : public ResComponent {
  public:
-  /// Answers at once when the text is known. An asset that is no text gives an empty one.
+  /// Answers at once when the text is known. A missing asset, or one that is no text, gives an empty one.
   void GetString(const std::string& name, const TextCallback& callback = {});
   void OnLeaveScene() override { mStringDic.clear(); }
 
