@@ -1,6 +1,7 @@
 #include "app/types.h"
 
 #include "action/camera/types.h"
+#include "action/types.h"
 #include "app/base_module.h"
 #include "app/script/adapters/interface_adapters.h"
 #include "base/describe.h"
@@ -58,6 +59,7 @@ void DescribeAll() {
   ResConfig::Describe();
   DescribeScene();
   DescribeRender();
+  DescribeActs();
   DescribeCamera();
 
   DescribeDebugTools();

@@ -1,11 +1,16 @@
 #include "scene/root.h"
 
+#include "action/acts/entity_act.h"
 #include "action/camera/camera_x.h"
+#include "engine/service/project_resource.h"
+#include "host/app/log.h"
 #include "host/tree/node.h"
 #include "scene/level/game_scene.h"
 #include "scene/quality/quality_mgr.h"
 
 namespace velmora {
+
+using Engine::Implement::EntityAct;
 
 Root::Root() = default;
 Root::~Root() = default;
@@ -37,9 +42,22 @@ IQualityMgr& Root::QualityMgr() {
   return manager;
 }
 
+void Root::PreLoadActAsset(const std::string& name, Delegate<void(const std::string&)> callBack) {
+  if (name.empty()) return host::Log().Write(host::LogKind::Error, "预加载的动作名称为空");
+  const std::shared_ptr<EntityAct> act = EntityAct::GetActInstance(name);
+  if (act->ActName == name) {
+    act->PreLoadMyBundle();
+    act->OnDestroy();  // back into the pool
+    return callBack(name);
+  }
+  act->ActName = name;
+  act->LoadWithNotPlay(std::move(callBack));
+}
+
 void Root::Init() {
   RootCore::Init();
   _mScene = std::make_shared<GameScene>();
+  ResMgrImp()->DoPreLoadActAsset = decltype(ProjectResource::DoPreLoadActAsset)::To<&Root::PreLoadActAsset>();
 }
 
 void Root::Update() {
@@ -61,6 +79,7 @@ void Root::Destroy() {
     _mScene->OnDestroy();
     _mScene.reset();
   }
+  EntityAct::ClearPool();
   RootCore::Destroy();
 }
 

@@ -1,5 +1,6 @@
 #include "support/scene_test.h"
 
+#include "action/types.h"
 #include "host/device/files.h"
 #include "host/scene/levels.h"
 #include "scene/types.h"
@@ -31,6 +32,10 @@ constexpr const char* dragon = R"({"name": "dragon",
       {"$type": "Animation", "Clips": [{"$asset": "wing_jingjie.anim"}, {"$asset": "wing_attack1.anim"}]}]},
     {"name": "flag", "components": [{"$type": "Animation", "Clips": [{"$asset": "dragon_jingjie.anim"}]}]}]})";
 
+constexpr const char* bite = R"({"LiftTime": 0.5, "ListComponent": [
+  {"$type": "Engine.Implement.ActEvent", "TriggerTime": 0, "EventName": "growl"},
+  {"$type": "Engine.Implement.ActEvent", "TriggerTime": 0.25, "EventName": "snap"}]})";
+
 void AddLevel(ResourceSite& site, const std::string& name, float height) {
   const std::string level = LevelBuilder(name).Ground({-50, -50, 100, 100}, height).Pack();
   site.Bundle(name + ".bundle")
@@ -46,6 +51,7 @@ SceneTest::SceneTest() {
   creatures.Template("wolf.prefab", wolf)
       .Template("dragon.prefab", dragon)
       .Template("spark.prefab", R"({"name": "spark"})")
+      .Text("bite.txt", bite)
       .Add(host::AssetKind::Mesh, "wolf.mesh", R"({"Vertices": [[-1, 0, -2], [1, 1, 2]]})")
       .Add(host::AssetKind::Material, "fur.mat", "{}")
       .Add(host::AssetKind::Audio, "song.ogg", R"({"Length": 4})")
@@ -66,6 +72,7 @@ SceneTest::SceneTest() {
                {"creatures.bundle", "moves.bundle", "village.bundle", "cave.bundle", "cave_LOD_1.bundle"});
 
   DescribeScene();
+  DescribeActs();
   bool ready = false;
   Root::Start(host::Node::Create("main"), [&] { ready = true; });
   EXPECT_TRUE(StepUntil([&] { return ready; }));

@@ -18,6 +18,7 @@ namespace velmora {
 ///  - "wolf_howl.anim" and "wolf_roll.anim", which it lacks
 ///  - "dragon.prefab", whose wing is animated by itself
 ///  - "spark.prefab": an object without anything
+///  - the act "bite.txt", half a second, with the events "growl" at 0 and "snap" at 0.25
 ///  - the sounds "song.ogg" and "march.ogg", of 4 seconds
 ///  - the levels "village" and "cave" with ground at height 0 and 5, 100 x 100 around the origin; the
 ///    cave has distant "hills".

@@ -14,6 +14,9 @@ namespace velmora {
 
 class EntityMoveTo;
 class EntityRotation;
+namespace Engine::Implement {
+class EntityAct;
+}
 
 /// A character of the scene. Its walk lies with its `EntityMoveTo`, which it has from the beginning.
 class ActorEntity : public Entity, public IActorEntity {
@@ -199,6 +202,9 @@ class ActorEntity : public Entity, public IActorEntity {
 
   /// The component that walks; notes how it is ordered.
   const Ref<EntityMoveTo>& Walk(bool byPath);
+  std::vector<std::shared_ptr<Engine::Implement::EntityAct>> Acts() const;
+  /// One of its own that is free to play.
+  std::shared_ptr<Engine::Implement::EntityAct> ActFor(const std::string& name);
   void AttachAnimatedParts();
   void AddFakeShadow();
   void DelFakeShadow();

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "action/acts/entity_act.h"
 #include "engine/log/engine_log.h"
 #include "engine/root/root_core.h"
 #include "engine/service/project_resource.h"
@@ -119,6 +120,7 @@ void Scene::OnLeave() {
   BaseScene::OnLeave();
   _onLeaveScene();
   RootCore::ResMgr()->OnLeaveScene();
+  EntityAct::ClearPool();
   DeInit();
 }
 

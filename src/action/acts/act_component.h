@@ -1,0 +1,82 @@
+#pragma once
+
+#include <set>
+#include <string>
+
+#include "action/acts/act_type.h"
+#include "engine/object/base_component.h"
+#include "engine/service/i_project_resource.h"
+
+namespace velmora {
+class ActorEntity;
+class Entity;
+}  // namespace velmora
+
+namespace velmora::Engine::Implement {
+
+class EntityAct;
+
+/// One thing that an act does when its time has come: an animation, a sound, an effect. It belongs to its act and is
+/// used again with it: `Start` begins a play, `OnDestroy` ends it, once each, and undoes what the component did.
+class ActComponent : public BaseComponent {
+ public:
+  // The act's text.
+  float TriggerTime = 0;  // seconds of the act
+  bool EditorOnly = false;
+
+  /// This program is the editor of acts.
+  static inline bool IsEditorMode = false;
+
+  virtual Engine::ActType ActType() const = 0;
+  /// Its time has come. It is on from here, with its first `Update` still in this frame, unless it switches itself off.
+  /// It ends with the act, or when it sets `LifeOver`.
+  virtual void OnTrigger() {}
+  // The act stands still, and no component is updated. For those who have something running outside.
+  virtual void Pause() {}
+  virtual void Restart() {}
+  /// Loads what it will need. At first: the bundles of its assets.
+  virtual void PreLoad();
+  /// Adds the names of its assets.
+  virtual void GetResAsset(std::set<std::string>&) {}
+  /// Adds the names of their bundles; for tools.
+  void GetRes(std::set<std::string>& set);
+
+  void Start() override;
+  void OnDestroy() override;
+
+  /// Its time has come, or it is at work.
+  bool HasWork() const { return mEnable || IsDue(); }
+  /// Fires once in each play, when the act's clock has reached `TriggerTime`.
+  void CheckTrigger();
+  /// The play is over for it.
+  void End();
+
+  /// The act that plays it, and who plays the act; none between two plays.
+  const Ref<Implement::EntityAct>& EntityAct() const { return mEntityAct; }
+  void EntityAct(Ref<Implement::EntityAct> value) { mEntityAct = std::move(value); }
+  velmora::Entity* Entity() const;
+  /// The act's clock.
+  float LocalTime() const;
+  /// Left out of this play.
+  bool IsIgored = false;
+
+  static void Describe();
+
+ protected:
+  /// None when it is no actor.
+  ActorEntity* Actor() const;
+  /// The player's own hero plays the act.
+  bool IsHeros() const;
+  /// Fetches an asset and gives it back: it is in the cache then.
+  static void WarmAsset(const std::string& name, LoadPriority priority);
+
+  bool hasTriggered = false;
+
+ private:
+  bool IsDue() const;
+
+  Ref<Implement::EntityAct> mEntityAct;
+  bool mStarted = false;
+};
+
+}  // namespace velmora::Engine::Implement

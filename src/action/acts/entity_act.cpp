@@ -1,0 +1,224 @@
+#include "action/acts/entity_act.h"
+
+#include <algorithm>
+#include <map>
+#include <tuple>
+
+#include "core/memory_pool.h"
+#include "engine/root/root_core.h"
+#include "host/app/log.h"
+#include "host/app/time.h"
+#include "scene/entity/entity.h"
+
+namespace velmora::Engine::Implement {
+
+namespace {
+
+constexpr int poolSize = 30;
+std::map<std::string, MemoryPool<std::unique_ptr<ActText>>> _actPool;
+
+void LogError(const std::string& text) {
+  host::Log().Write(host::LogKind::Error, text);
+}
+
+}  // namespace
+
+// --- From the pool and back
+
+std::shared_ptr<EntityAct> EntityAct::GetActInstance(const std::string& name) {
+  auto act = std::make_shared<EntityAct>();
+  const auto pool = _actPool.find(name);
+  if (std::unique_ptr<ActText> text = pool == _actPool.end() ? nullptr : pool->second.Alloc()) {
+    act->ActName = name;
+    act->Take(std::move(*text));
+  }
+  return act;
+}
+
+void EntityAct::OnDestroy() {
+  Stop();
+  if (mText.ListComponent.empty()) return;  // its text has not come, or is bad: the next play asks again
+  auto& pool = _actPool.try_emplace(ActName, poolSize).first->second;
+  pool.Free(std::make_unique<ActText>(std::exchange(mText, {})));
+}
+
+void EntityAct::ClearPool() {
+  _actPool.clear();
+  ActText::ForgetParsed();
+}
+
+// --- From its text
+
+void EntityAct::Fetch(Delegate<void(const std::string& text)> then) {
+  const auto arrived = [self = shared_from_this(), then](const std::string& name, const std::string& text) {
+    text.empty() ? LogError(name + " not find") : then(text);
+  };
+  RootCore::ResMgr()->GetString(ActName, arrived);
+}
+
+void EntityAct::LoadAndPlay() {
+  Fetch([this](const std::string& text) {
+    if (LifeOver()) return;
+    Clone(text);
+    PreLoad();
+    play();
+  });
+}
+
+void EntityAct::LoadWithNotPlay(Delegate<void(const std::string&)> callback) {
+  Fetch([this, callback](const std::string& text) {
+    Clone(text);
+    PreLoadMyBundle();
+    OnDestroy();
+    callback(ActName);
+  });
+}
+
+void EntityAct::LoadForGetRes() {
+  Fetch([this](const std::string& text) { Clone(text); });
+}
+
+void EntityAct::Clone(const std::string& text) {
+  ActText read;
+  try {
+    read.Read(text);
+  } catch (const std::exception& error) {
+    LogError("Parse ACT Error:" + ActName + "\n" + error.what());
+  }
+  // Who turns does so before the others look where the entity faces. A long frame keeps the order of times.
+  const auto place = [](const std::shared_ptr<ActComponent>& component) {
+    return std::tuple(component->ActType() != ActType::TurnToTarget, component->TriggerTime);
+  };
+  std::stable_sort(read.ListComponent.begin(), read.ListComponent.end(),
+                   [&](const auto& a, const auto& b) { return place(a) < place(b); });
+  Take(std::move(read));
+}
+
+void EntityAct::Take(ActText text) {
+  for (const auto& component : mText.ListComponent) component->End();
+  mText = std::move(text);
+  for (const auto& component : mText.ListComponent) component->EntityAct(this);
+}
+
+// --- Its assets
+
+void EntityAct::PreLoad() {
+  for (const auto& component : mText.ListComponent) {
+    if (IsNotCheckPreLoad || component->TriggerTime > PreLoadTime) component->PreLoad();
+  }
+}
+
+void EntityAct::PreLoadMyBundle() {
+  IsNotCheckPreLoad = true;
+  std::set<std::string> names;
+  GetResAsset(names);
+  for (const std::string& name : names) RootCore::ResMgr()->PreloadBundle(name);
+  PreLoad();
+}
+
+void EntityAct::GetResAsset(std::set<std::string>& set) {
+  for (const auto& component : mText.ListComponent) component->GetResAsset(set);
+}
+
+void EntityAct::GetRes(std::set<std::string>& set) {
+  for (const auto& component : mText.ListComponent) component->GetRes(set);
+}
+
+// --- One play
+
+void EntityAct::play() {
+  LifeOver(false);
+  mLocalTime = 0;
+  Start();
+  Enable(!mPaused);
+  if (!ImmediatelyRun || !IsEntityLoaded()) return;
+  for (size_t i = 0; Enable() && i < mText.ListComponent.size(); ++i) {
+    host::Safely([component = mText.ListComponent[i]] { component->CheckTrigger(); });
+  }
+}
+
+void EntityAct::Start() {
+  for (const auto& component : mText.ListComponent) {
+    component->Start();
+    component->IsIgored = (component->ActType() & TypeFilters) != ActType::None;
+  }
+}
+
+bool EntityAct::IsEntityLoaded() const {
+  const velmora::Entity* entity = Entity();
+  return entity && entity->ResStatus() == ResStatus::OK;
+}
+
+void EntityAct::Update() {
+  if (!IsEntityLoaded()) {
+    mWaitForOneFrame = true;
+    return;
+  }
+  if (std::exchange(mWaitForOneFrame, false)) return;
+  mLocalTime += RootCore::RealTime()->DeltaTime() * ActSpeed * host::Time().Scale();
+
+  // A component may stop or pause the act, or remove its entity; the others are not touched then.
+  for (size_t i = 0; Enable() && i < mText.ListComponent.size(); ++i) {
+    if (!mText.ListComponent[i]->HasWork()) continue;
+    const std::shared_ptr<ActComponent> component = mText.ListComponent[i];
+    host::Safely([&] {
+      component->CheckTrigger();
+      if (component->Enable()) component->Update();
+    });
+    if (component->LifeOver()) component->End();
+  }
+
+  if (!Enable() || LiftTime() <= 0 || mLocalTime <= LiftTime()) return;
+  Stop();
+  if (RootCore::IsResEditor()) LifeOver(false);  // the entity keeps it for the next play
+}
+
+void EntityAct::Stop() {
+  const auto self = shared_from_this();  // the last word of a component may end all that its entity has
+  Enable(false);
+  LifeOver(true);
+  for (size_t i = 0; i < mText.ListComponent.size(); ++i) std::shared_ptr(mText.ListComponent[i])->End();
+  ClearTarget();
+  mGiven = {};
+  mPaused = false;
+}
+
+void EntityAct::Pause() {
+  mPaused = true;
+  Enable(false);
+  for (const auto& component : mText.ListComponent) component->Pause();
+}
+
+void EntityAct::Restart() {
+  if (!std::exchange(mPaused, false)) return;
+  Enable(true);
+  for (const auto& component : mText.ListComponent) component->Restart();
+}
+
+// --- Its targets
+
+void EntityAct::AddTarget(const Ref<IEntity>& entity) {
+  const Ref<velmora::Entity> target = entity.As<velmora::Entity>();
+  const bool isKnown = std::find(mListTarget.begin(), mListTarget.end(), target) != mListTarget.end();
+  if (target && !isKnown) mListTarget.push_back(target);
+}
+
+std::vector<Ref<velmora::Entity>> EntityAct::TargetList() const {
+  std::vector<Ref<velmora::Entity>> present;
+  std::copy_if(mListTarget.begin(), mListTarget.end(), std::back_inserter(present),
+               [](const auto& target) { return static_cast<bool>(target); });
+  return present;
+}
+
+// --- For tools
+
+void EntityAct::AddComponent(std::shared_ptr<ActComponent> component) {
+  component->EntityAct(this);
+  mText.ListComponent.push_back(std::move(component));
+}
+
+void EntityAct::DelComponent(int index) {
+  if (index >= 0 && index < GetComponentCount()) mText.ListComponent.erase(mText.ListComponent.begin() + index);
+}
+
+}  // namespace velmora::Engine::Implement

@@ -1,0 +1,127 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "action/acts/act_component.h"
+#include "action/acts/act_text.h"
+#include "action/acts/i_entity_act.h"
+#include "scene/entity/entity_component.h"
+
+namespace velmora::Engine::Implement {
+
+/// One play of an act on an entity: a timeline of components. Its clock runs with real time, the act's speed and the
+/// game's time scale, from the frame after the entity has loaded. What was read from the text goes back to a pool at
+/// the end, for the next play; this object does not.
+class EntityAct : public EntityComponent, public IEntityAct, public std::enable_shared_from_this<EntityAct> {
+ public:
+  /// For a play of `name`: with its text when there is one in the pool, else without anything.
+  static std::shared_ptr<EntityAct> GetActInstance(const std::string& name);
+  /// The scene is being left.
+  static void ClearPool();
+
+  // How it is played.
+  std::string ActName;                                                            // the asset that holds its text
+  Engine::ActType TypeFilters = ActType::AnimationQueue | ActType::ActorVisible;  // what is left out
+  float ActSpeed = 1;
+  bool ImmediatelyRun = false;     // what stands at time 0 fires inside `play`
+  bool IsNotCheckPreLoad = false;  // also what fires soon loads its assets beforehand
+  float FadeToLenth = -10;         // of its animations, in seconds; below 0: as each has it
+  bool BackToStand = true;         // after its animations
+
+  // Each fetches the text first. When there is none, nothing follows.
+
+  void LoadAndPlay();
+  /// Loads all that a play needs, and puts the text into the pool.
+  void LoadWithNotPlay(Delegate<void(const std::string& name)> callback);
+  /// For tools that list its assets.
+  void LoadForGetRes();
+
+  /// Takes what the text says in place of what it has. The log tells what is wrong with it.
+  void Clone(const std::string& text);
+
+  /// From its beginning.
+  void play();
+  void Stop() override;
+  void Pause();
+  void Restart();
+  float LocalTime() const { return mLocalTime; }
+
+  void PreLoadMyBundle();
+  // Names of assets and of bundles.
+  void GetResAsset(std::set<std::string>& set);
+  void GetRes(std::set<std::string>& set);
+
+  void AddTarget(const Ref<IEntity>& entity) override;
+  void ClearTarget() { mListTarget.clear(); }
+  /// Those that are still there.
+  std::vector<Ref<velmora::Entity>> TargetList() const;
+
+  Vec3 TargetPos() const override { return mGiven.TargetPos.value_or(mText.TargetPos); }
+  void TargetPos(Vec3 value) override { mGiven.TargetPos = value; }
+  float DistanceTowardsCamera() const override {
+    return mGiven.DistanceTowardsCamera.value_or(mText.DistanceTowardsCamera);
+  }
+  void DistanceTowardsCamera(float value) override { mGiven.DistanceTowardsCamera = value; }
+  float LiftTime() const override { return mGiven.LiftTime.value_or(mText.LiftTime); }
+  void LiftTime(float value) override { mGiven.LiftTime = value; }
+  bool ForceLowQuality() const override { return mGiven.ForceLowQuality; }
+  void ForceLowQuality(bool value) override { mGiven.ForceLowQuality = value; }
+  float AudioVolumeMultiplier() const override {
+    return mGiven.AudioVolumeMultiplier.value_or(mText.AudioVolumeMultiplier);
+  }
+  void AudioVolumeMultiplier(float value) override { mGiven.AudioVolumeMultiplier = value; }
+  bool UseStraightY() const override { return mGiven.UseStraightY.value_or(mText.UseStraightY); }
+  void UseStraightY(bool value) override { mGiven.UseStraightY = value; }
+  float StraightY() const override { return mGiven.StraightY.value_or(mText.StraightY); }
+  void StraightY(float value) override { mGiven.StraightY = value; }
+
+  void Update() override;
+  void Start() override;
+  void OnDestroy() override;
+
+  // Its components, for tools.
+  const std::vector<std::shared_ptr<ActComponent>>& ListComponent() const { return mText.ListComponent; }
+  void AddComponent(std::shared_ptr<ActComponent> component);
+  int GetComponentCount() const { return static_cast<int>(mText.ListComponent.size()); }
+  ActComponent& GetComponent(int index) const { return *mText.ListComponent.at(static_cast<size_t>(index)); }
+  void DelComponent(int index);
+  template <class T>
+  std::vector<T*> GetComponent() const {
+    std::vector<T*> matches;
+    for (const auto& component : mText.ListComponent) {
+      if (T* match = dynamic_cast<T*>(component.get())) matches.push_back(match);
+    }
+    return matches;
+  }
+  template <class T>
+  void EnableAct(bool enable) const {
+    for (T* component : GetComponent<T>()) component->Enable(enable);
+  }
+
+ private:
+  static constexpr float PreLoadTime = 0.2f;  // seconds: what fires later loads its assets beforehand
+
+  void Fetch(Delegate<void(const std::string& text)> then);
+  void Take(ActText text);
+  void PreLoad();
+  bool IsEntityLoaded() const;
+
+  ActText mText;
+  /// What the caller has set, for this play.
+  struct {
+    std::optional<Vec3> TargetPos;
+    std::optional<float> DistanceTowardsCamera, LiftTime, AudioVolumeMultiplier, StraightY;
+    std::optional<bool> UseStraightY;
+    bool ForceLowQuality = false;
+  } mGiven;
+  std::vector<Ref<velmora::Entity>> mListTarget;
+  float mLocalTime = 0;
+  bool mWaitForOneFrame = false;
+  bool mPaused = false;
+};
+
+}  // namespace velmora::Engine::Implement
