@@ -86,7 +86,9 @@ class Ref {
     if (target) life_ = Watch(*TrackedPart(target));
   }
   template <class U>
-  requires std::convertible_to<U*, T*> Ref(const Ref<U>& other) : target_(other.target_), life_(other.life_) {}
+  requires std::convertible_to<U*, T*> Ref(const Ref<U>& other)
+      : target_(other.Get()),  // a virtual base is found by looking into the object
+        life_(other.life_) {}
 
   T* Get() const { return life_.Alive() ? target_ : nullptr; }
   explicit operator bool() const { return life_.Alive(); }

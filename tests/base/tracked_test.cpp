@@ -23,6 +23,18 @@ TEST(RefTest, ReadsAsNoneOnceTheLifeHasEnded) {
   EXPECT_EQ(lamp.Id(), id);
 }
 
+TEST(RefTest, OfADeadObjectBecomesOneToItsVirtualBase) {
+  struct Interface {
+    virtual ~Interface() = default;
+  };
+  struct Object : Tracked, virtual Interface {};
+  auto object = std::make_unique<Object>();
+  const Ref<Object> seen(object.get());
+  EXPECT_TRUE(Ref<Interface>(seen));
+  object.reset();
+  EXPECT_FALSE(Ref<Interface>(seen));
+}
+
 TEST(RefTest, ACopyIsALifeOfItsOwn) {
   Lamp lamp;
   const Ref<Lamp> seen(&lamp);
