@@ -6,8 +6,8 @@
 
 namespace velmora {
 
-/// One asset that the camera's helpers need for a while. An object of the scene is an instance of their own, which goes
-/// when it is given back.
+/// One asset that an act or a helper of the camera needs for a while. An object of the scene is an instance of their
+/// own, which goes when it is given back.
 class AssetLoan : public Tracked {
  public:
   AssetLoan() = default;
@@ -15,8 +15,10 @@ class AssetLoan : public Tracked {
   ~AssetLoan() override { GiveBack(); }
 
   /// Gives back what it has. `arrived` gets none when there is no such asset.
-  void Request(const std::string& name, Delegate<void(Ref<host::Object>)> arrived);
-  bool IsOnItsWay() const { return static_cast<bool>(arrived_); }
+  void Request(const std::string& name, Delegate<void(Ref<host::Object>)> arrived = {},
+               LoadPriority priority = LoadPriority::Default);
+  const Ref<host::Object>& Asset() const { return asset_; }
+  bool IsOnItsWay() const { return isOnItsWay_; }
   /// Also takes back a request that is on its way.
   void GiveBack();
 
@@ -27,6 +29,7 @@ class AssetLoan : public Tracked {
   std::string name_;
   Ref<host::Object> asset_;
   Delegate<void(Ref<host::Object>)> arrived_;
+  bool isOnItsWay_ = false;
 };
 
 }  // namespace velmora
