@@ -51,6 +51,11 @@ SceneTest::SceneTest() {
   creatures.Template("wolf.prefab", wolf)
       .Template("dragon.prefab", dragon)
       .Template("spark.prefab", R"({"name": "spark"})")
+      .Template("spark_low.prefab", R"({"name": "spark"})")
+      .Template("flame.prefab", R"({"name": "flame", "components": [
+          {"$type": "ParticleSystem", "StartSize": 2}, {"$type": "Animation", "Clips": [{"$asset": "burn.anim"}]}]})")
+      .Template("arrow.prefab", R"({"name": "arrow"})")
+      .Add(host::AssetKind::Clip, "burn.anim", "{}")
       .Text("bite.txt", bite)
       .Add(host::AssetKind::Mesh, "wolf.mesh", R"({"Vertices": [[-1, 0, -2], [1, 1, 2]]})")
       .Add(host::AssetKind::Material, "fur.mat", "{}")

@@ -17,7 +17,8 @@ namespace velmora {
 ///  - "wolf.prefab": 2 x 1 x 4 with its feet on the ground, and clips of one second
 ///  - "wolf_howl.anim" and "wolf_roll.anim", which it lacks
 ///  - "dragon.prefab", whose wing is animated by itself
-///  - "spark.prefab": an object without anything
+///  - "spark.prefab", "spark_low.prefab" and "arrow.prefab": objects without anything
+///  - "flame.prefab", with particles of size 2 and the clip "burn"
 ///  - the act "bite.txt", half a second, with the events "growl" at 0 and "snap" at 0.25
 ///  - the sounds "song.ogg" and "march.ogg", of 4 seconds
 ///  - the levels "village" and "cave" with ground at height 0 and 5, 100 x 100 around the origin; the

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "action/effects/entity_effect_move.h"
 #include "engine/cache/res_config.h"
 #include "engine/root/engine_delegate_core.h"
 #include "host/draw/renderers.h"
@@ -311,6 +312,7 @@ void Entity::Restart() {
 }
 
 void Entity::PauseParts() {
+  for (EntityEffectMove* flight : GetComponents<EntityEffectMove>()) pause ? flight->Pause() : flight->Restart();
   if (config) config->Paused = pause;
   if (!mGameObject) return;
   if (EngineDelegateCore::HandleParticlePause) {
@@ -322,6 +324,8 @@ void Entity::PauseParts() {
 
 void Entity::SetSpeed(float speed) {
   effSpeed = speed;
+  if (!mGameObject) return;
+  for (EntityEffectMove* flight : GetComponents<EntityEffectMove>()) flight->SetSpeed(speed);
 }
 
 void Entity::ApplyForce(float, Vec3, float) {}

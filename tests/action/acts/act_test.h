@@ -41,6 +41,17 @@ class ActTest : public SceneTest {
     return R"({"$type": "Engine.Implement.ActEvent", "EventName": ")" + name + R"(", "TriggerTime": )" +
            std::to_string(time) + more + "}";
   }
+  /// The same, with one component: its class and its keys.
+  Ref<Engine::IEntityAct> PlayOne(const std::string& type, const std::string& keys = "") {
+    return Play(R"({"$type": "Engine.Implement.)" + type + R"(, Assembly")" + (keys.empty() ? "" : ", " + keys) + "}");
+  }
+  /// Another wolf.
+  Ref<ActorEntity> NewPrey(Vec3 place) {
+    const Ref<ActorEntity> prey = NewActor("wolf.prefab");
+    EXPECT_TRUE(Load(*prey));
+    prey->Position(place);
+    return prey;
+  }
   std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
 
   Ref<ActorEntity> wolf;

@@ -1,0 +1,126 @@
+#include "action/acts/attachment_acts.h"
+
+#include <utility>
+
+#include "action/acts/entity_act.h"
+#include "base/describe.h"
+#include "scene/actor/actor_entity.h"
+#include "scene/level/game_scene.h"
+#include "scene/movement/entity_follow_transform.h"
+
+namespace velmora::Engine::Implement {
+
+// --- Something to carry
+
+void ActActorAttachment::OnTrigger() {
+  EffectAct::OnTrigger();
+  const auto targets = EntityAct()->TargetList();
+  if (!IsTargetActor || (targets.empty() && !AttachToActor)) return Give(*Entity());
+  for (const Ref<velmora::Entity>& target : targets) Give(*target);
+}
+
+void ActActorAttachment::Give(velmora::Entity& carrier) {
+  const Ref<host::Node> bindPoint = carrier.GetBindPoint(BindPoint);
+  if (!bindPoint || (AttachToActor && !dynamic_cast<ActorEntity*>(&carrier))) return;
+  const Quat turn = Euler({0, Degree, 0});
+  Ref<IEntity> prop;
+  if (AttachToActor) {
+    prop = carrier.AddAttach(EffectName, bindPoint);
+    prop->Rotation(turn);
+  } else {
+    prop = carrier.Scene()->AddEntity(EffectName);
+    prop->Position(bindPoint->Position() + Offset + bindPoint->Rotation() * LocalOffset);
+    prop->Rotation(bindPoint->Rotation() * turn);
+  }
+  prop->Scale(Scale);
+  Show(prop);
+}
+
+void ActActorAttachment::GetResAsset(std::set<std::string>& names) {
+  if (!EffectName.empty()) names.insert(EffectName);
+}
+
+void ActActorAttachment::Describe() {
+  using Act = ActActorAttachment;
+  velmora::Describe<Act>("Engine.Implement.ActActorAttachment")
+      .Base<EffectAct>()
+      .Note(ActTypeNameAttribute(Engine::ActType::ActorAttachment))
+      .Field("BindPoint", &Act::BindPoint)
+      .Field("AttachToActor", &Act::AttachToActor)
+      .Field("IsTargetActor", &Act::IsTargetActor)
+      .Field("Scale", &Act::Scale)
+      .Field("Degree", &Act::Degree)
+      .Field("Offset", &Act::Offset)
+      .Field("LocalOffset", &Act::LocalOffset);
+}
+
+// --- Held targets
+
+void ActAttachTarget::OnTrigger() {
+  Enable(false);
+  const Ref<host::Node> bindPoint = Entity()->GetBindPoint(AttachNode);
+  const auto targets = EntityAct()->TargetList();
+  if (!bindPoint || targets.empty()) return;
+  follow = &targets.front()->AddComponent<EntityFollowTransform>();
+  follow->MaxTime = MaxTime;
+  follow->Target = bindPoint;
+}
+
+void ActAttachTarget::Pause() {
+  if (follow) follow->Pause();
+}
+
+void ActAttachTarget::Restart() {
+  if (follow) follow->Restart();
+}
+
+void ActAttachTarget::OnDestroy() {
+  ActComponent::OnDestroy();
+  if (!follow) return;
+  follow->OnDestroy();
+  follow->LifeOver(true);
+}
+
+void ActAttachTarget::Describe() {
+  velmora::Describe<ActAttachTarget>("Engine.Implement.ActAttachTarget")
+      .Base<ActComponent>()
+      .Note(ActTypeNameAttribute(Engine::ActType::AttachTarget))
+      .Field("AttachNode", &ActAttachTarget::AttachNode)
+      .Field("MaxTime", &ActAttachTarget::MaxTime);
+}
+
+// --- Let go
+
+void ActDetachBinding::OnTrigger() {
+  Enable(false);
+  node = Entity()->GetBindPoint(AttachNode);
+  if (!node) return;
+  for (const Ref<host::Node>& child : node->Children()) {
+    released.push_back({child, child->LocalPosition(), child->Scale(), child->LocalRotation()});
+    child->Parent(nullptr);
+  }
+}
+
+void ActDetachBinding::OnDestroy() {
+  ActComponent::OnDestroy();
+  for (const Released& part : std::exchange(released, {})) {
+    if (!part.object) continue;
+    if (!node) {  // the model is another one by now
+      host::Destroy(part.object);
+      continue;
+    }
+    part.object->Parent(node);
+    part.object->LocalPosition(part.position);
+    part.object->LocalRotation(part.rotation);
+    part.object->Scale(part.scale);
+  }
+}
+
+void ActDetachBinding::Describe() {
+  velmora::Describe<ActDetachBinding>("Engine.Implement.ActDetachBinding")
+      .Base<ActComponent>()
+      .Note(ActTypeNameAttribute(Engine::ActType::DetachBinding))
+      .Field("AttachNode", &ActDetachBinding::AttachNode);
+}
+
+}  // namespace velmora::Engine::Implement

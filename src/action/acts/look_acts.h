@@ -1,0 +1,62 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "action/acts/act_component.h"
+#include "action/camera/asset_loan.h"
+
+// Acts that change how entities look.
+namespace velmora::Engine::Implement {
+
+/// Hides or shows all that the entity draws; at the end of the act it is shown.
+class ActActorVisible : public ActComponent {
+ public:
+  bool Visible = false;  // the act's text
+
+  Engine::ActType ActType() const override { return Engine::ActType::ActorVisible; }
+  void OnTrigger() override;
+  void OnDestroy() override;
+  static void Describe();
+
+ private:
+  void Show(bool visible);
+};
+
+/// Hides or shows what hangs on the entity, for good.
+class ActAttachVisible : public ActComponent {
+ public:
+  // The act's text.
+  std::string AttachName;  // the first whose name contains it
+  bool Visible = false;
+
+  Engine::ActType ActType() const override { return Engine::ActType::AttachVisible; }
+  void OnTrigger() override;
+  static void Describe();
+};
+
+/// Draws the entity with another shader until the end of the act, as soon as all pictures for it are there.
+class ActActorChangeShader : public ActComponent {
+ public:
+  // The act's text.
+  std::string Name = "冰冻";  // the entity tells its looks apart by this
+  std::string ShaderName = "Engine/Ice";
+  bool IsReplaceOriginShader = false;  // from then on that is its own look
+  // Shader properties with their values, all with "," between them: pictures by asset name, colours as "255|0|0|255",
+  // vectors as "1|0|0.5|1".
+  std::string ReplaceTextures, ReplaceColorParam, ReplaceVectorParam, ReplaceFloatParam;
+
+  Engine::ActType ActType() const override { return Engine::ActType::ChangeShader; }
+  void OnTrigger() override;
+  /// Until the pictures are there.
+  void Update() override { OnTrigger(); }
+  void OnDestroy() override;
+  void PreLoad() override;
+  void GetResAsset(std::set<std::string>& names) override;
+  static void Describe();
+
+ private:
+  std::map<std::string, AssetLoan> textures;  // by shader property; they stay for the next play
+};
+
+}  // namespace velmora::Engine::Implement

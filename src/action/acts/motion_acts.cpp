@@ -1,0 +1,159 @@
+#include "action/acts/motion_acts.h"
+
+#include "action/acts/entity_act.h"
+#include "base/describe.h"
+#include "host/app/time.h"
+#include "scene/actor/actor_entity.h"
+#include "scene/movement/entity_move_to_direct.h"
+#include "scene/movement/entity_shake.h"
+
+namespace velmora::Engine::Implement {
+
+// --- Shakes
+
+void ActActorShake::OnTrigger() {
+  shakeComp = &Entity()->AddComponent<EntityShake>();
+  shakeComp->Force = Force;
+  shakeComp->Spring = Spring;
+  shakeComp->Attenuation = Attenuation;
+  shakeComp->ExistTime = LifeTime;
+  shakeComp->GravityMode = GravityMode;
+  shakeComp->InitialSpeed = InitialSpeed;
+  shakeComp->Gravity = Gravity;
+  shakeComp->StartShake();
+}
+
+void ActActorShake::Pause() {
+  if (shakeComp) shakeComp->Pause();
+}
+
+void ActActorShake::Restart() {
+  if (shakeComp) shakeComp->Restart();
+}
+
+void ActActorShake::OnDestroy() {
+  ActComponent::OnDestroy();
+  if (shakeComp) shakeComp->LifeOver(true);
+  shakeComp = nullptr;
+}
+
+void ActActorShake::Describe() {
+  velmora::Describe<ActActorShake>("Engine.Implement.ActActorShake")
+      .Base<ActComponent>()
+      .Note(ActTypeNameAttribute(Engine::ActType::ActorShake))
+      .Field("Force", &ActActorShake::Force)
+      .Field("Spring", &ActActorShake::Spring)
+      .Field("Attenuation", &ActActorShake::Attenuation)
+      .Field("LifeTime", &ActActorShake::LifeTime)
+      .Field("InitialSpeed", &ActActorShake::InitialSpeed)
+      .Field("Gravity", &ActActorShake::Gravity)
+      .Field("GravityMode", &ActActorShake::GravityMode);
+}
+
+// --- Sizes
+
+void ActActorScale::OnTrigger() {
+  time = 0;
+  m_originalScale = Entity()->Scale();
+  Entity()->Scale(MbNeedUpdateScale ? SrcScale : Scale);
+}
+
+void ActActorScale::Update() {
+  if (!MbNeedUpdateScale) return;
+  time += host::Time().Delta();
+  Entity()->Scale(ScaleDuration <= 0 ? DstScale : Lerp(SrcScale, DstScale, time / ScaleDuration));
+  if (time >= ScaleDuration) Enable(false);
+}
+
+void ActActorScale::OnDestroy() {
+  const bool isScaled = hasTriggered && !MbNeedUpdateScale;
+  ActComponent::OnDestroy();
+  if (isScaled && Actor()) Actor()->Scale(m_originalScale);
+}
+
+void ActActorScale::Describe() {
+  velmora::Describe<ActActorScale>("Engine.Implement.ActActorScale")
+      .Base<ActComponent>()
+      .Note(ActTypeNameAttribute(Engine::ActType::ActorScale))
+      .Field("Scale", &ActActorScale::Scale)
+      .Field("MbNeedUpdateScale", &ActActorScale::MbNeedUpdateScale)
+      .Field("SrcScale", &ActActorScale::SrcScale)
+      .Field("DstScale", &ActActorScale::DstScale)
+      .Field("ScaleDuration", &ActActorScale::ScaleDuration);
+}
+
+// --- Turns
+
+void ActTurnDegree::OnTrigger() {
+  Enable(false);
+  Entity()->Rotation(Entity()->Rotation() * Euler({0, Degree, 0}));
+}
+
+void ActTurnDegree::Describe() {
+  velmora::Describe<ActTurnDegree>("Engine.Implement.ActTurnDegree")
+      .Base<ActComponent>()
+      .Note(ActTypeNameAttribute(Engine::ActType::TurnDegree))
+      .Field("Degree", &ActTurnDegree::Degree);
+}
+
+void ActTurnToTarget::OnTrigger() {
+  Enable(Continuous);
+  const auto targets = EntityAct()->TargetList();
+  const Vec3 goal = targets.empty() ? EntityAct()->TargetPos() : targets.front()->Position();
+  if (targets.empty() && goal == Vec3()) return;
+  Vec3 way = goal - Entity()->Position();
+  way.y = 0;
+  if (glm::length(way) <= 0.01f) return;
+
+  ActorEntity* actor = Actor();
+  if (!actor) {
+    Entity()->Orientation(Normalized(way));
+  } else if (actor->RotateSmooth() && TotalTime > 0) {
+    actor->StartSmoothRotation(LookRotation(way), TotalTime);
+  } else {
+    actor->InterruptRotation(LookRotation(way));
+  }
+}
+
+void ActTurnToTarget::Describe() {
+  velmora::Describe<ActTurnToTarget>("Engine.Implement.ActTurnToTarget")
+      .Base<ActComponent>()
+      .Note(ActTypeNameAttribute(Engine::ActType::TurnToTarget))
+      .Field("TotalTime", &ActTurnToTarget::TotalTime)
+      .Field("Continuous", &ActTurnToTarget::Continuous);
+}
+
+// --- Moved targets
+
+void ActMoveTargetToPos::OnTrigger() {
+  Enable(false);
+  const auto targets = EntityAct()->TargetList();
+  if (targets.empty()) return;
+  move = &targets.front()->AddComponent<EntityMoveToDirect>();
+  move->MaxTime(MoveTime);
+  move->StartPos(targets.front()->Position());
+  move->EndPos(EntityAct()->TargetPos());
+}
+
+void ActMoveTargetToPos::Pause() {
+  if (move) move->Pause();
+}
+
+void ActMoveTargetToPos::Restart() {
+  if (move) move->Restart();
+}
+
+void ActMoveTargetToPos::OnDestroy() {
+  ActComponent::OnDestroy();
+  if (move) move->StopMove();
+  move = nullptr;
+}
+
+void ActMoveTargetToPos::Describe() {
+  velmora::Describe<ActMoveTargetToPos>("Engine.Implement.ActMoveTargetToPos")
+      .Base<ActComponent>()
+      .Note(ActTypeNameAttribute(Engine::ActType::MoveTargetToPos))
+      .Field("MoveTime", &ActMoveTargetToPos::MoveTime);
+}
+
+}  // namespace velmora::Engine::Implement

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "action/acts/act_component.h"
+
+namespace velmora {
+class LightFaceEffect;
+}
+
+// Acts that change the whole scene for a while. The game hears of the first two as events with their class names, "1"
+// when they begin and "0" when they end.
+namespace velmora::Engine::Implement {
+
+/// Only actors are seen.
+class ActHideScene : public ActComponent {
+ public:
+  float MaxTime = 0;  // the act's text: seconds; 0: until the end of the act
+
+  Engine::ActType ActType() const override { return Engine::ActType::HideScene; }
+  void OnTrigger() override;
+  void Update() override;
+  void OnDestroy() override;
+  static void Describe();
+
+ private:
+  float time = 0;
+};
+
+/// Changes the light on all characters.
+class ActDarkScene : public ActComponent {
+ public:
+  // The act's text.
+  bool SelfActive = true;                         // only when the player's own hero plays it
+  float ChangeTime = 0;                           // seconds of the act until it is done
+  float MaxTime = 0;                              // seconds; 0: until the end of the act
+  float LightFaceScale = 0, RoleLightAdjust = 0;  // added to what the light has
+
+  Engine::ActType ActType() const override { return Engine::ActType::SceneDark; }
+  void OnTrigger() override;
+  void Update() override;
+  void OnDestroy() override;
+  static void Describe();
+
+ private:
+  Ref<LightFaceEffect> lightfaceEffect;
+  float oldLightFaceScaleValue = 1, oldRoleLightAdjust = 1;
+  float time = 0;
+};
+
+/// Fades to another light, then switches rain and lightning.
+class ActChangeWeather : public ActComponent {
+ public:
+  // The act's text.
+  float ChangeTime = 0;  // seconds; at 0 the light changes at once, and nothing is switched
+  float MaxTime = 0;     // seconds; 0: until the end of the act
+  bool EnableRain = false, EnableLighting = false;
+  float ChangeLightBrightness = 0;
+
+  Engine::ActType ActType() const override { return Engine::ActType::ChangeWeather; }
+  void OnTrigger() override;
+  void Update() override;
+  void OnDestroy() override;
+  static void Describe();
+
+ private:
+  float oriLight = 0;
+  bool oriRain = false, oriLightning = false;
+  bool rainChanged = false, lightningChanged = false;
+  float time = 0;
+};
+
+}  // namespace velmora::Engine::Implement

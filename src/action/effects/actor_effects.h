@@ -1,0 +1,62 @@
+#pragma once
+
+#include <optional>
+
+#include "action/effects/effect_act.h"
+
+namespace velmora::Engine::Implement {
+
+/// Shows an effect on the entity, or on each target: it hangs on a bind point, or stands there in the scene.
+class ActActorEffect : public EffectAct {
+ public:
+  ActActorEffect() { EffectName = "dunji.prefab"; }
+
+  // The act's text.
+
+  std::string BindPoint = "self";
+  bool SelfActive = false;     // only when the player's own hero plays it
+  bool IsTargetActor = false;  // on the targets,
+  bool BossEffect = false;     // but only on bosses
+  bool IsHitEffect = false;    // it faces the entity
+
+  bool AttachToActor = true;
+  // Of one that stands in the scene.
+  bool KeepPosition = false;      // it goes with the bind point all the same
+  bool IgnoreLocalScale = false;  // it has its own size, not that of who carries it
+  Vec3 Offset, LocalOffset;       // in the scene, and as the bind point stands
+
+  /// One for the scene that has no bind point to stand at stands on the ground ahead of the entity.
+  bool PlayWhenNoTarget = true;
+  float NoTargetDistance = 5;
+  Vec3 NoTargetOffset;
+  float Scale = 1;
+
+  Engine::ActType ActType() const override { return Engine::ActType::ActorEffect; }
+  void OnTrigger() override;
+  void PreLoad() override;
+  static void Describe();
+
+ protected:
+  /// None: as the bind point.
+  virtual std::optional<Vec3> Facing(const host::Node& bindPoint) const;
+
+ private:
+  /// False when there is no such bind point.
+  bool ShowOn(velmora::Entity& carrier);
+  void PlayOnGround();
+  void Follow() override;
+  /// Nearer to the camera, by as much as the play wants; none without a camera.
+  std::optional<Vec3> PlaceAt(const host::Node& bindPoint) const;
+};
+
+/// Shows an effect on each target that faces away from the entity.
+class ActRelativeEffect : public ActActorEffect {
+ public:
+  ActRelativeEffect();
+  static void Describe();
+
+ private:
+  std::optional<Vec3> Facing(const host::Node& bindPoint) const override;
+};
+
+}  // namespace velmora::Engine::Implement

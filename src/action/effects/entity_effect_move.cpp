@@ -1,0 +1,57 @@
+#include "action/effects/entity_effect_move.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "host/app/time.h"
+#include "scene/entity/entity.h"
+#include "scene/level/game_scene.h"
+
+namespace velmora {
+
+void EntityEffectMove::StartMove(float speed) {
+  MaxTime /= speed;
+  mEffect = Entity()->Scene()->AddEffect(EffectName, StartPos, {}).As<velmora::Entity>();
+  mEffect->SetSpeed(speed);
+  mEffect->Load();
+}
+
+void EntityEffectMove::SetSpeed(float speed) {
+  MaxTime /= speed;
+  mCurTime /= speed;
+}
+
+void EntityEffectMove::Update() {
+  const float now = mCurTime;
+  mCurTime += host::Time().Delta();
+  if (now > MaxTime + DestructionDelay || MaxTime <= 0) LifeOver(true);
+  if (!mEffect || LifeOver()) return;
+  const Vec3 place = PlaceAt(std::min(now / MaxTime, 1.f)), way = place - mEffect->Position();
+  if (way == Vec3()) return;
+  mEffect->Orientation(way);
+  mEffect->Position(place);
+}
+
+Vec3 EntityEffectMove::PlaceAt(float part) const {
+  const Vec3 up(0, 1, 0), way = EndPos - StartPos;
+  const float arc = 4 * part * (1 - part);  // from 0 over 1 to 0
+  return StartPos + way * part + up * (arc * HeightRatio * glm::length(way)) +
+         glm::cross(up, way) * (arc * HorizontalRatio);
+}
+
+void EntityEffectMove::Pause() {
+  Enable(false);
+  if (mEffect) mEffect->Pause();
+}
+
+void EntityEffectMove::Restart() {
+  Enable(true);
+  if (mEffect) mEffect->Restart();
+}
+
+void EntityEffectMove::OnDestroy() {
+  LifeOver(true);
+  if (mEffect) mEffect->Destroy();
+}
+
+}  // namespace velmora
