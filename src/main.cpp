@@ -127,6 +127,7 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
       {"the hero stands in the village", [] { return Root::Scene() && Root::Scene()->GetEntityByID("Entity_1"); }},
       {"he walks", [] { return Game::Functions::Common::IsHeroMoving.SafeInvoke(); }},
       {"he has walked around the house", [] { return !Game::Functions::Common::IsHeroMoving.SafeInvoke(); }},
+      {"he greets, and sparks fly", [] { return Root::Scene()->EffectCount() > 0; }},
       {"played; now the connection breaks", played, [&world] { world.game.Reset(); }},
       {"connected again", [&world, connected] { return world.game.Last<msg::CSAccountReconnect>() && connected(); }},
   };

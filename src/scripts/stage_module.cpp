@@ -1,5 +1,6 @@
 #include "scripts/stage_module.h"
 
+#include "action/acts/engine_delegate.h"
 #include "app/base_module.h"
 #include "base/describe.h"
 #include "config/conf.h"
@@ -27,6 +28,8 @@ void StageModule::Start() {
   Functions::Scene::GetCurStageSN += Callback<Delegate<int()>>(*this, "GetCurStageSN");
   Functions::Scene::GetHeroPos += Callback<Delegate<Vec3()>>(*this, "GetHeroPos");
   Functions::Common::IsHeroMoving += Callback<Delegate<bool()>>(*this, "IsHeroMoving");
+  using Engine::EngineDelegate;
+  EngineDelegate::OnActEvent = Callback<decltype(EngineDelegate::OnActEvent)>(*this, "OnActEvent");
 }
 
 void StageModule::OnStageEnter(Value message) {
@@ -54,7 +57,11 @@ void StageModule::OnLevelLoaded() {
 }
 
 void StageModule::Walk(size_t leg) {
-  if (leg == std::size(places) || !hero_) return;
+  if (!hero_) return;
+  if (leg == std::size(places)) {
+    hero_->PlayAct("hero_greet.txt");
+    return;
+  }
   hero_->MoveTo(places[leg], Delegate<void()>::While(this, [this, leg] { Walk(leg + 1); }));
 }
 
@@ -63,6 +70,10 @@ void StageModule::Tell(Vec3 from, Vec3 to) {
   move->posBegin = VectorUtil::V3toV2(from);
   move->posEnd.push_back(VectorUtil::V3toV2(to));
   Functions::Net::Send.SafeInvoke(move);
+}
+
+void StageModule::OnActEvent(Ref<IEntity> entity, std::string name, std::string param, bool) {
+  if (name == "Chat") D::log("{0} says: {1}", entity->Name(), param);
 }
 
 Vec3 StageModule::GetHeroPos() {
@@ -80,6 +91,7 @@ void StageModule::Describe() {
       .Method("Start", &StageModule::Start)
       .Method("OnStageEnter", &StageModule::OnStageEnter)
       .Method("OnLevelLoaded", &StageModule::OnLevelLoaded)
+      .Method("OnActEvent", &StageModule::OnActEvent)
       .Method("GetCurStageSN", &StageModule::GetCurStageSN)
       .Method("GetHeroPos", &StageModule::GetHeroPos)
       .Method("IsHeroMoving", &StageModule::IsHeroMoving);

@@ -7,17 +7,19 @@
 namespace velmora {
 
 class IActorEntity;
+class IEntity;
 
 namespace Game::Stage {
 
-/// Brings the player onto his stage: loads its level, puts his hero there, and sends him for a walk around the house.
-/// Tells the server each leg of a way.
+/// Brings the player onto his stage: loads its level, puts his hero there, and sends him for a walk around the house,
+/// where he greets. Tells the server each leg of a way.
 class StageModule : public host::Instance {
  public:
   void Start();
 
   void OnStageEnter(Value message);
   void OnLevelLoaded();
+  void OnActEvent(Ref<IEntity> entity, std::string name, std::string param, bool fired);
   // For the hub.
   int GetCurStageSN() { return stage_; }
   Vec3 GetHeroPos();
