@@ -34,7 +34,7 @@ class ActComponent : public BaseComponent {
   // The act stands still, and no component is updated. For those who have something running outside.
   virtual void Pause() {}
   virtual void Restart() {}
-  /// Loads what it will need. At first: the bundles of its assets.
+  /// Loads what it will need: here, the bundles of its assets.
   virtual void PreLoad();
   /// Adds the names of its assets.
   virtual void GetResAsset(std::set<std::string>&) {}

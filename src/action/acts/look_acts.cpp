@@ -98,8 +98,7 @@ void ActActorChangeShader::PreLoad() {
   }
 }
 
-void ActActorChangeShader::OnTrigger() {
-  if (textures.empty()) PreLoad();
+void ActActorChangeShader::Update() {
   for (const auto& [property, loan] : textures) {
     if (loan.IsOnItsWay()) return;
   }
@@ -120,6 +119,7 @@ void ActActorChangeShader::OnTrigger() {
 void ActActorChangeShader::OnDestroy() {
   const bool isReplaced = hasTriggered && !Enable();
   ActComponent::OnDestroy();
+  std::erase_if(textures, [](const auto& entry) { return entry.second.IsOnItsWay(); });
   velmora::Entity* entity = Entity();
   if (isReplaced && entity && !entity->IsOriginalShader()) entity->OriginalShader();
 }

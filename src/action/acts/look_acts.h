@@ -47,16 +47,16 @@ class ActActorChangeShader : public ActComponent {
   std::string ReplaceTextures, ReplaceColorParam, ReplaceVectorParam, ReplaceFloatParam;
 
   Engine::ActType ActType() const override { return Engine::ActType::ChangeShader; }
-  void OnTrigger() override;
+  void OnTrigger() override { PreLoad(); }
   /// Until the pictures are there.
-  void Update() override { OnTrigger(); }
+  void Update() override;
   void OnDestroy() override;
   void PreLoad() override;
   void GetResAsset(std::set<std::string>& names) override;
   static void Describe();
 
  private:
-  std::map<std::string, AssetLoan> textures;  // by shader property; they stay for the next play
+  std::map<std::string, AssetLoan> textures;  // by shader property; a look that stays needs them longer
 };
 
 }  // namespace velmora::Engine::Implement

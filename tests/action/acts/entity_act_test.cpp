@@ -1,6 +1,7 @@
 #include "action/acts/entity_act.h"
 
 #include "act_test.h"
+#include "action/acts/act_sound.h"
 #include "host/app/time.h"
 
 namespace velmora {
@@ -227,6 +228,43 @@ TEST_F(EntityActTest, TextsNameClassesInSeveralWays) {
   EXPECT_EQ(act->LiftTime(), 3);
   wolf->PlayAct("nobody has it");
   EXPECT_THAT(TakeLog(host::LogKind::Error), Contains("nobody has it not find"));
+}
+
+TEST_F(EntityActTest, ToolsSeeWhatItIsMadeOf) {
+  SetText("parts", R"({"ListComponent": [)" + Event("a", 0) +
+                       R"(, {"$type": "Engine.Implement.ActSound", "SoundName": "song.ogg,nobody has it"},
+                            {"$type": "Engine.Implement.ActActorEffect", "EffectName": "spark.prefab"}]})");
+  const std::shared_ptr<EntityAct> act = EntityAct::GetActInstance("parts");
+  act->ActName = "parts";
+  act->LoadForGetRes();
+  std::set<std::string> assets, bundles;
+  act->GetResAsset(assets);
+  act->GetRes(bundles);
+  EXPECT_THAT(assets, ElementsAre("nobody has it", "song.ogg", "spark.prefab"));
+  EXPECT_THAT(bundles, ElementsAre("creatures.bundle"));
+
+  act->AddComponent(std::make_shared<Engine::Implement::ActSound>());
+  EXPECT_EQ(act->GetComponent<Engine::Implement::ActSound>().size(), 2U);
+  act->EnableAct<Engine::Implement::ActSound>(false);
+  EXPECT_FALSE(act->GetComponent(3).Enable());
+  act->DelComponent(3);
+  act->DelComponent(3);
+  EXPECT_EQ(act->GetComponentCount(), 3);
+}
+
+TEST_F(EntityActTest, ClassesAreFiledUnderTheirKinds) {
+  using Engine::ActTypeNameAttribute;
+  int known = 0;
+  for (const Type* type : Types::All()) {
+    const ActType filed = ActTypeNameAttribute::getTypeFlagByType(type->cppType);
+    if (filed == ActType::None) continue;
+    ++known;
+    const auto component = std::dynamic_pointer_cast<Engine::Implement::ActComponent>(type->make());
+    EXPECT_EQ(ActTypeNameAttribute::GetTypeFlag(*component), filed);
+    const bool isFiledElsewhere = filed == ActType::ActorRelativeEffect;
+    EXPECT_EQ(component->ActType(), isFiledElsewhere ? ActType::ActorEffect : filed) << type->name;
+  }
+  EXPECT_EQ(known, 27);
 }
 
 }  // namespace
