@@ -1,6 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include "host/app/app.h"
+#include "host/physics/physics.h"
+#include "render/layer_def.h"
 #include "scene/actor/actor_entity.h"
 #include "scene/entity/engine_components_cache.h"
 #include "scene/level/game_scene.h"
@@ -45,6 +47,24 @@ void StandingActors(benchmark::State& state) {
   Measure(state, [](host::App& app, const std::vector<Ref<ActorEntity>>&) { app.Step(0.02f); });
 }
 BENCHMARK(StandingActors);
+
+/// Each walks in its own lane, past nobody.
+void WalkingActors(benchmark::State& state) {
+  const auto walk = [](host::App& app, const std::vector<Ref<ActorEntity>>& actors) {
+    if (!actors.front()->IsMoving()) {
+      const Ref<host::Node> ground = host::Node::Create("ground");
+      ground->Layer(LayerDef::Walk_Surface);
+      ground->Add<host::BoxCollider>()->size = {1e5f, 1, 1e5f};
+      for (size_t i = 0; i < actors.size(); ++i) {
+        actors[i]->Position({0, 0.5f, static_cast<float>(i)});
+        actors[i]->MoveStraight({4e4f, 0.5f, static_cast<float>(i)});
+      }
+    }
+    app.Step(0.02f);
+  };
+  Measure(state, walk);
+}
+BENCHMARK(WalkingActors);
 
 void AnimationOrders(benchmark::State& state) {
   Measure(state, [](host::App&, const std::vector<Ref<ActorEntity>>& actors) {

@@ -52,6 +52,9 @@ TEST_F(NavMeshTest, RaysStopWhereTheGroundEnds) {
   EXPECT_TRUE(near(mesh.Cast({5, 0, 5}, {7, 0, 8}, 1), {7, 0, 8}));
   EXPECT_EQ(mesh.Cast({0, 0, 5}, {-5, 0, 5}, 1), Vec3(0, 0, 5));
   EXPECT_EQ(mesh.Cast({50, 0, 5}, {60, 0, 5}, 1), Vec3(50, 0, 5));
+  for (const Vec3& free : {Vec3(5, 0, 5), Vec3(15, 0, 5), Vec3(12, 4, 20)}) {
+    EXPECT_TRUE(near(mesh.Cast({10, 0, 10}, free, 1), free)) << "from a corner where three polygons meet";
+  }
 }
 
 TEST_F(NavMeshTest, HeightsAreThoseOfTheNearestFloor) {
@@ -63,7 +66,9 @@ TEST_F(NavMeshTest, HeightsAreThoseOfTheNearestFloor) {
 
 TEST_F(NavMeshTest, DamagedDataLeavesNone) {
   for (const char* text : {"", "{", R"({"vertices": [], "polygons": [{"corners": [0, 1, 2]}]})",
-                           R"({"vertices": [0,0,0], "polygons": [{"corners": [0]}]})", R"({"vertices": "x"})"}) {
+                           R"({"vertices": [0,0,0], "polygons": [{"corners": [0]}]})", R"({"vertices": "x"})",
+                           R"({"vertices": [0,0,0, 1e9,0,0, 0,0,8], "polygons": [{"corners": [0, 1, 2]}]})",
+                           R"({"vertices": [0,0,0, 1e99,0,0, 0,0,8], "polygons": [{"corners": [0, 1, 2]}]})"}) {
     EXPECT_THROW(mesh.Load(text), BadValue) << text;
     EXPECT_TRUE(mesh.Empty());
   }

@@ -1,6 +1,11 @@
+#include <set>
+
 #include "core/hub.h"
 #include "host/draw/camera.h"
+#include "host/physics/physics.h"
+#include "render/layer_def.h"
 #include "scene/movement/entity_follow_transform.h"
+#include "scene/movement/entity_move_to.h"
 #include "scene/movement/entity_shake.h"
 #include "scene/navigation/detour_mgr.h"
 #include "support/scene_test.h"
@@ -48,6 +53,78 @@ TEST_F(MovementTest, WalksAroundTheCorner) {
   EXPECT_EQ(reached, 1);
 }
 
+TEST_F(MovementTest, KeepsItsSpeedFrameForFrame) {
+  wolf->MoveTo(Vec3(15, 0, 5), Reached());
+  for (int frame = 1; frame <= 40; ++frame) {
+    Step();
+    ASSERT_EQ(wolf->Position(), Vec3(5 + 4 * frame / 32.f, 0, 5));
+  }
+  Step(1, 1);
+  const float damped = 1 / 32.f + (1 - 1 / 32.f) * 0.2f;
+  EXPECT_FLOAT_EQ(wolf->Position().x, 10 + 4 * damped) << "a jerk doesn't throw him ahead";
+
+  // However long a frame is, he takes no corner too far, and not two in one frame.
+  wolf->Position({5, 0, 5});
+  wolf->MoveTo(Vec3(12, 0, 20), Reached());
+  Step(1, 60);
+  EXPECT_EQ(wolf->Position(), Vec3(10, 0, 10));
+  Step(1, 60);
+  EXPECT_EQ(wolf->Position(), Vec3(12, 0, 20));
+  EXPECT_EQ(reached, 0);
+  Step(1, 60);
+  EXPECT_EQ(reached, 1);
+
+  auto& walk = *wolf->GetComponent<EntityMoveTo>();
+  walk.MoveStraightByTime({13, 0, 20}, 2, false, false);
+  Step(100, 0.25f);
+  EXPECT_TRUE(At({20, 0, 20})) << "past the end that he was given";
+}
+
+TEST_F(MovementTest, StaysOnItsFloor) {
+  const auto add = [this](Vec3 place, Vec3 size) {
+    const Ref<host::Node> floor = host::Node::Create("floor", Scene().Terrain());
+    floor->Layer(LayerDef::Walk_Surface);
+    floor->Position(place);
+    floor->Add<host::BoxCollider>()->size = size;
+  };
+  add({9, 5, 5}, {2, 1, 10});      // a bridge over his way
+  add({14, 0.5f, 5}, {4, 1, 10});  // and a step
+  wolf->MoveTo(Vec3(15, 0, 5), {});
+  std::set<float> heights;
+  for (int i = 0; i < 32 * 4; ++i) {
+    Step();
+    heights.insert(wolf->Position().y);
+  }
+  EXPECT_THAT(heights, ElementsAre(0, 1));
+  EXPECT_EQ(wolf->Position(), Vec3(15, 1, 5));
+}
+
+TEST_F(MovementTest, WithoutAWayItStays) {
+  constexpr std::string_view islands = R"({
+    "vertices": [0,0,0, 10,0,0, 10,0,10, 0,0,10, 30,0,0, 40,0,0, 40,0,10, 30,0,10],
+    "polygons": [{"corners": [0, 1, 2, 3]}, {"corners": [4, 5, 6, 7]}]})";
+  ASSERT_TRUE(Scene().DetourMgr().LoadNavMesh(AsBytes(islands)));
+  wolf->MoveTo(Vec3(9, 0, 5), Reached());
+  Step(8);
+  EXPECT_THAT(wolf->MoveTo(Vec3(35, 0, 5), Reached()), IsEmpty());
+  EXPECT_FALSE(wolf->IsMoving());
+  EXPECT_TRUE(wolf->IsPlayingIdleAnimation());
+  Step(8);
+  Game::Events::Common::NextFrameExecute.Act()();
+  EXPECT_EQ(wolf->Position(), Vec3(6, 0, 5));
+  EXPECT_EQ(reached, 0);
+
+  wolf->MoveTo(Vec3(300, 0, 300), Reached());
+  EXPECT_FALSE(wolf->IsMoving()) << "there is no ground at all";
+  wolf->MoveStraight({INFINITY, 0, 0});
+  EXPECT_FALSE(wolf->IsMoving());
+  wolf->MoveTo(IActorEntity::PathPoints(), Reached());
+  Step(8);
+  Game::Events::Common::NextFrameExecute.Act()();
+  EXPECT_EQ(wolf->Position(), Vec3(6, 0, 5));
+  EXPECT_EQ(reached, 1) << "a way without corners ends where it begins";
+}
+
 TEST_F(MovementTest, AnotherOrderEndsTheFirst) {
   wolf->MoveTo(Vec3(12, 0, 20), Reached());
   Step(10);
@@ -68,6 +145,16 @@ TEST_F(MovementTest, AnotherOrderEndsTheFirst) {
   Step(3);
   EXPECT_FALSE(wolf->IsMoving());
   EXPECT_EQ(reached, 2);
+
+  wolf->MoveTo(Vec3(12, 0, 20), Reached());
+  wolf->OnUserStopMove([this] {
+    wolf->OnUserStopMove({});
+    wolf->MoveTo(Vec3(5, 0, 1), Reached());
+  });
+  wolf->StopMove();
+  Step(64);
+  EXPECT_EQ(wolf->Position(), Vec3(5, 0, 1)) << "an order given by who hears of the stop counts";
+  EXPECT_EQ(reached, 3);
 }
 
 TEST_F(MovementTest, FollowsTheStickAsFarAsTheGroundGoes) {
@@ -112,6 +199,18 @@ TEST_F(MovementTest, VanishesOnItsWay) {
   late->MoveTo(Vec3(12, 0, 20), Reached());
   Scene().leaveScene();
   Step(10);
+  EXPECT_TRUE(late->IsMoving());
+
+  // Destroyed by those who hear of his walk.
+  late->OnUserMoveTo([&](Vec3, Vec3) { late->Destroy(); });
+  EXPECT_THROW(late->MoveTo(Vec3(12, 0, 20), {}), Missing);
+  const Ref<ActorEntity> last = NewActor("wolf.prefab"), other = NewActor("wolf.prefab");
+  ASSERT_TRUE(Load(*other));
+  other->Position({0.2f, 0, 0.2f});
+  last->OnCollision([&](const Ref<IEntity>&) { Scene().DelEntity(last.As<IEntity>()); });
+  last->MoveStraight({5, 0, 0});
+  Step();
+  EXPECT_FALSE(last);
 }
 
 TEST_F(MovementTest, TimedMovesEndByTheClock) {

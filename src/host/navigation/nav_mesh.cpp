@@ -5,6 +5,7 @@
 #include <limits>
 #include <map>
 #include <nlohmann/json.hpp>
+#include <numeric>
 #include <queue>
 
 #include "base/type.h"
@@ -13,9 +14,9 @@ namespace velmora::host {
 
 namespace {
 
-constexpr float cellSize = 8;
 constexpr float reach = 2, reachInHeight = 4;  // how far beside the mesh a place may lie
-constexpr float tolerance = 1e-4f;
+constexpr float tolerance = 1e-3f;             // edges are that wide
+constexpr float farthest = 1e6f;               // beyond, single units are lost
 
 /// Above 0 when `c` lies to the left of the way from `a` to `b`, seen from above with z ahead and x to the right.
 float Side(Vec3 a, Vec3 b, Vec3 c) {
@@ -33,13 +34,6 @@ Vec3 NearestOnEdge(Vec3 a, Vec3 b, Vec3 point) {
   return a + (b - a) * std::clamp(along, 0.f, 1.f);
 }
 
-int CellOf(float place) {
-  return static_cast<int>(std::floor(place / cellSize));
-}
-int64_t Key(int x, int z) {
-  return static_cast<int64_t>(x) << 32 | static_cast<uint32_t>(z);
-}
-
 }  // namespace
 
 // --- Loading
@@ -52,6 +46,9 @@ void NavMesh::Load(std::string_view json) {
     const auto numbers = text.at("vertices").get<std::vector<float>>();
     for (size_t i = 0; i + 2 < numbers.size(); i += 3) {
       fresh.vertices_.emplace_back(numbers[i], numbers[i + 1], numbers[i + 2]);
+    }
+    if (!std::all_of(numbers.begin(), numbers.end(), [](float number) { return std::abs(number) <= farthest; })) {
+      throw BadValue("A vertex of the navigation mesh lies too far away");
     }
     for (const auto& item : text.at("polygons")) {
       Polygon& polygon = fresh.polygons_.emplace_back();
@@ -68,7 +65,9 @@ void NavMesh::Load(std::string_view json) {
     throw BadValue(std::string("The navigation mesh is damaged: ") + error.what());
   }
   fresh.Connect();
-  fresh.Sort();
+  std::vector<int> all(fresh.polygons_.size());
+  std::iota(all.begin(), all.end(), 0);
+  if (!all.empty()) fresh.Sort(all);
   *this = std::move(fresh);
 }
 
@@ -76,7 +75,6 @@ void NavMesh::Turn(Polygon& polygon) const {
   float area = 0;
   for (size_t i = 0; i < polygon.corners.size(); ++i) {
     area += Side(Corner(polygon, 0), Corner(polygon, i), Corner(polygon, i + 1));
-    polygon.centre += Corner(polygon, i) / static_cast<float>(polygon.corners.size());
   }
   if (area < 0) std::reverse(polygon.corners.begin(), polygon.corners.end());
 }
@@ -96,27 +94,50 @@ void NavMesh::Connect() {
   });
 }
 
-void NavMesh::Sort() {
-  for (size_t p = 0; p < polygons_.size(); ++p) {
-    Vec3 low = Corner(polygons_[p], 0), high = low;
-    for (size_t i = 1; i < polygons_[p].corners.size(); ++i) {
-      low = glm::min(low, Corner(polygons_[p], i));
-      high = glm::max(high, Corner(polygons_[p], i));
-    }
-    // As wide as one looks for places beside the mesh.
-    for (int x = CellOf(low.x - reach); x <= CellOf(high.x + reach); ++x) {
-      for (int z = CellOf(low.z - reach); z <= CellOf(high.z + reach); ++z) {
-        cells_[Key(x, z)].push_back(static_cast<int>(p));
-      }
+void NavMesh::Sort(std::span<int> polygons) {
+  const size_t here = tree_.size();
+  Branch& branch = tree_.emplace_back();
+  branch.low = branch.high = Corner(PolygonOf(polygons[0]), 0);
+  for (const int p : polygons) {
+    for (const int corner : PolygonOf(p).corners) {
+      branch.low = glm::min(branch.low, vertices_[static_cast<size_t>(corner)]);
+      branch.high = glm::max(branch.high, vertices_[static_cast<size_t>(corner)]);
     }
   }
+  if (polygons.size() == 1) {
+    branch.polygon = polygons[0];
+  } else {
+    const int axis = branch.high.x - branch.low.x > branch.high.z - branch.low.z ? 0 : 2;
+    const size_t half = polygons.size() / 2;
+    const auto place = [&](int p) { return Corner(PolygonOf(p), 0)[axis]; };
+    std::nth_element(polygons.begin(), polygons.begin() + static_cast<std::ptrdiff_t>(half), polygons.end(),
+                     [&](int a, int b) { return place(a) < place(b); });
+    Sort(polygons.first(half));
+    Sort(polygons.subspan(half));
+  }
+  tree_[here].next = tree_.size();
 }
 
 // --- Places
 
+template <class F>
+void NavMesh::Around(Vec3 point, float reach, int flags, F&& use) const {
+  for (size_t i = 0; i < tree_.size();) {
+    const Branch& branch = tree_[i];
+    const bool near = point.x >= branch.low.x - reach && point.x <= branch.high.x + reach &&
+                      point.z >= branch.low.z - reach && point.z <= branch.high.z + reach;
+    i = near ? i + 1 : branch.next;
+    if (!near || branch.polygon < 0) continue;
+    const Polygon& polygon = PolygonOf(branch.polygon);
+    if ((polygon.flags & flags) != 0) use(branch.polygon, polygon);
+  }
+}
+
 bool NavMesh::Holds(const Polygon& polygon, Vec3 point) const {
   for (size_t i = 0; i < polygon.corners.size(); ++i) {
-    if (Side(Corner(polygon, i), Corner(polygon, i + 1), point) < -tolerance) return false;
+    const Vec3 &a = Corner(polygon, i), &b = Corner(polygon, i + 1);
+    const float side = Side(a, b, point);
+    if (side < 0 && side < -tolerance * FlatDistance(a, b)) return false;
   }
   return true;
 }
@@ -134,34 +155,27 @@ float NavMesh::HeightOn(const Polygon& polygon, Vec3 point) const {
 }
 
 int NavMesh::PolygonAt(Vec3 point, int flags) const {
-  const auto cell = cells_.find(Key(CellOf(point.x), CellOf(point.z)));
-  if (cell == cells_.end()) return -1;
   int nearest = -1;
   float distance = std::numeric_limits<float>::max();
-  for (const int p : cell->second) {
-    const Polygon& polygon = polygons_[static_cast<size_t>(p)];
-    if ((polygon.flags & flags) == 0 || !Holds(polygon, point)) continue;
+  Around(point, tolerance, flags, [&](int p, const Polygon& polygon) {
+    if (!Holds(polygon, point)) return;
     const float away = std::abs(HeightOn(polygon, point) - point.y);
-    if (away >= distance) continue;
+    if (away >= distance) return;
     nearest = p;
     distance = away;
-  }
+  });
   return nearest;
 }
 
 int NavMesh::Snap(Vec3& point, int flags) const {
   if (const int below = PolygonAt(point, flags); below >= 0) {
-    point.y = HeightOn(polygons_[static_cast<size_t>(below)], point);
+    point.y = HeightOn(PolygonOf(below), point);
     return below;
   }
-  const auto cell = cells_.find(Key(CellOf(point.x), CellOf(point.z)));
-  if (cell == cells_.end()) return -1;
   int nearest = -1;
   float distance = reach;
   Vec3 place;
-  for (const int p : cell->second) {
-    const Polygon& polygon = polygons_[static_cast<size_t>(p)];
-    if ((polygon.flags & flags) == 0) continue;
+  Around(point, reach, flags, [&](int p, const Polygon& polygon) {
     for (size_t i = 0; i < polygon.corners.size(); ++i) {
       const Vec3 edge = NearestOnEdge(Corner(polygon, i), Corner(polygon, i + 1), point);
       if (FlatDistance(edge, point) > distance || std::abs(edge.y - point.y) > reachInHeight) continue;
@@ -169,14 +183,14 @@ int NavMesh::Snap(Vec3& point, int flags) const {
       distance = FlatDistance(edge, point);
       place = edge;
     }
-  }
+  });
   if (nearest >= 0) point = place;
   return nearest;
 }
 
 float NavMesh::Height(Vec3 point, int flags) const {
   const int below = PolygonAt(point, flags);
-  return below < 0 ? point.y : HeightOn(polygons_[static_cast<size_t>(below)], point);
+  return below < 0 ? point.y : HeightOn(PolygonOf(below), point);
 }
 
 // --- Ways
@@ -196,31 +210,31 @@ std::vector<int> NavMesh::Corridor(int from, int to, Vec3 start, Vec3 end, int f
     Vec3 entry;
     bool done = false;
   };
-  std::unordered_map<int, Visit> visits;
+  std::vector<Visit> visits(polygons_.size());
+  const auto visitOf = [&](int polygon) -> Visit& { return visits[static_cast<size_t>(polygon)]; };
   std::priority_queue<std::pair<float, int>, std::vector<std::pair<float, int>>, std::greater<>> open;
-  visits[from] = {0, -1, start};
+  visitOf(from) = {0, -1, start};
   open.emplace(0.f, from);
-  while (!open.empty()) {
+  while (!open.empty() && !visitOf(to).done) {
     const int at = open.top().second;
     open.pop();
-    const Visit here = visits[at];
-    if (std::exchange(visits[at].done, true)) continue;
-    if (at == to) break;
-    const Polygon& polygon = polygons_[static_cast<size_t>(at)];
+    Visit& here = visitOf(at);
+    if (std::exchange(here.done, true)) continue;
+    const Polygon& polygon = PolygonOf(at);
     for (size_t i = 0; i < polygon.neighbours.size(); ++i) {
       const int next = polygon.neighbours[i];
-      if (next < 0 || (polygons_[static_cast<size_t>(next)].flags & flags) == 0) continue;
+      if (next < 0 || (PolygonOf(next).flags & flags) == 0) continue;
       const Vec3 entry = (Corner(polygon, i) + Corner(polygon, i + 1)) * 0.5f;
       const float cost = here.cost + glm::distance(here.entry, entry);
-      Visit& visit = visits[next];
+      Visit& visit = visitOf(next);
       if (visit.done || cost >= visit.cost) continue;
       visit = {cost, at, entry};
       open.emplace(cost + glm::distance(entry, end), next);
     }
   }
-  if (!visits[to].done) return {};
+  if (!visitOf(to).done) return {};
   std::vector<int> corridor;
-  for (int at = to; at >= 0; at = visits[at].before) corridor.push_back(at);
+  for (int at = to; at >= 0; at = visitOf(at).before) corridor.push_back(at);
   std::reverse(corridor.begin(), corridor.end());
   return corridor;
 }
@@ -229,7 +243,7 @@ std::vector<int> NavMesh::Corridor(int from, int to, Vec3 start, Vec3 end, int f
 std::vector<Vec3> NavMesh::Straighten(const std::vector<int>& corridor, Vec3 start, Vec3 end) const {
   std::vector<std::pair<Vec3, Vec3>> gates;  // left and right, as one walks through
   for (size_t i = 0; i + 1 < corridor.size(); ++i) {
-    const Polygon& polygon = polygons_[static_cast<size_t>(corridor[i])];
+    const Polygon& polygon = PolygonOf(corridor[i]);
     const auto edge = static_cast<size_t>(
         std::find(polygon.neighbours.begin(), polygon.neighbours.end(), corridor[i + 1]) - polygon.neighbours.begin());
     gates.emplace_back(Corner(polygon, edge + 1), Corner(polygon, edge));
@@ -269,12 +283,24 @@ std::vector<Vec3> NavMesh::Straighten(const std::vector<int>& corridor, Vec3 sta
 }
 
 Vec3 NavMesh::Cast(Vec3 start, Vec3 end, int flags) const {
-  int at = PolygonAt(start, flags);
-  if (at < 0) return start;
+  const int below = PolygonAt(start, flags);
+  if (below < 0) return start;
+  // On a corner several polygons hold the start, and only some of them lead on.
+  const float height = HeightOn(PolygonOf(below), start);
+  Vec3 farthest = start;
+  Around(start, tolerance, flags, [&](int p, const Polygon& polygon) {
+    if (!Holds(polygon, start) || std::abs(HeightOn(polygon, start) - height) > tolerance) return;
+    const Vec3 hit = CastFrom(p, start, end, flags);
+    if (FlatDistance(start, hit) > FlatDistance(start, farthest)) farthest = hit;
+  });
+  return farthest;
+}
+
+Vec3 NavMesh::CastFrom(int at, Vec3 start, Vec3 end, int flags) const {
   const Vec3 way = end - start;
   float stop = 0;
   for (size_t steps = 0; steps <= polygons_.size(); ++steps) {
-    const Polygon& polygon = polygons_[static_cast<size_t>(at)];
+    const Polygon& polygon = PolygonOf(at);
     float leaves = 1;
     size_t edge = polygon.corners.size();
     for (size_t i = 0; i < polygon.corners.size(); ++i) {
@@ -288,11 +314,11 @@ Vec3 NavMesh::Cast(Vec3 start, Vec3 end, int flags) const {
     }
     stop = std::max(stop, leaves);
     const int next = edge == polygon.corners.size() ? -1 : polygon.neighbours[edge];
-    if (next < 0 || (polygons_[static_cast<size_t>(next)].flags & flags) == 0) break;
+    if (next < 0 || (PolygonOf(next).flags & flags) == 0) break;
     at = next;
   }
   Vec3 hit = start + way * stop;
-  hit.y = HeightOn(polygons_[static_cast<size_t>(at)], hit);
+  hit.y = HeightOn(PolygonOf(at), hit);
   return hit;
 }
 

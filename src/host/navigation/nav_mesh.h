@@ -1,9 +1,8 @@
 #pragma once
 
-#include <cstdint>
+#include <cstddef>
 #include <span>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
 #include "host/math.h"
@@ -34,12 +33,15 @@ class NavMesh {
     int flags = 1;
     std::vector<int> corners;     // turning left, seen from above
     std::vector<int> neighbours;  // across the edge that begins at the corner; -1: none
-    Vec3 centre;
   };
 
   void Turn(Polygon& polygon) const;
   void Connect();
-  void Sort();
+  void Sort(std::span<int> polygons);
+  /// Calls `use` for every polygon whose box is so near, seen from above, and whose flags fit.
+  template <class F>
+  void Around(Vec3 point, float reach, int flags, F&& use) const;
+  const Polygon& PolygonOf(int index) const { return polygons_[static_cast<size_t>(index)]; }
   const Vec3& Corner(const Polygon& polygon, size_t i) const {
     return vertices_[static_cast<size_t>(polygon.corners[i % polygon.corners.size()])];
   }
@@ -48,12 +50,19 @@ class NavMesh {
   int PolygonAt(Vec3 point, int flags) const;
   /// The polygon below the place, or the nearest one; the place is moved there. -1: none is near.
   int Snap(Vec3& point, int flags) const;
+  Vec3 CastFrom(int at, Vec3 start, Vec3 end, int flags) const;
   std::vector<int> Corridor(int from, int to, Vec3 start, Vec3 end, int flags) const;
   std::vector<Vec3> Straighten(const std::vector<int>& corridor, Vec3 start, Vec3 end) const;
 
   std::vector<Vec3> vertices_;
   std::vector<Polygon> polygons_;
-  std::unordered_map<int64_t, std::vector<int>> cells_;  // polygons by the squares of ground that they touch
+  /// A box around polygons that lie together. Its parts follow it; `next` is the first one behind them.
+  struct Branch {
+    Vec3 low, high;
+    size_t next = 0;
+    int polygon = -1;  // of a leaf
+  };
+  std::vector<Branch> tree_;
 };
 
 }  // namespace velmora::host

@@ -15,10 +15,11 @@ namespace velmora {
 
 ActorEntity::ActorEntity(std::string name)
     : Entity(std::move(name)),
+      _moveTo(std::make_shared<EntityMoveTo>(*this)),
       _moveSpeed(EngineDelegateCore::DefaultMoveSpeed),
       _dfMoveSpeed(EngineDelegateCore::DefaultMoveSpeed) {
   IsPhysicsDisabled(true);
-  _moveTo = &AddComponent<EntityMoveTo>();
+  AddComponent(_moveTo);
 }
 
 void ActorEntity::Update() {

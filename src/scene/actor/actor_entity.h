@@ -201,7 +201,7 @@ class ActorEntity : public Entity, public IActorEntity {
   std::vector<Ref<ActorEntity>> Followers() const;
 
   /// The component that walks; notes how it is ordered.
-  const Ref<EntityMoveTo>& Walk(bool byPath);
+  EntityMoveTo& Walk(bool byPath);
   std::vector<std::shared_ptr<Engine::Implement::EntityAct>> Acts() const;
   /// One of its own that is free to play.
   std::shared_ptr<Engine::Implement::EntityAct> ActFor(const std::string& name);
@@ -233,7 +233,7 @@ class ActorEntity : public Entity, public IActorEntity {
   bool isPlayingHitAnim = false;
   float lastHitAnimTime = 0, hitAnimIvl = 0.3f;
 
-  Ref<EntityMoveTo> _moveTo;
+  std::shared_ptr<EntityMoveTo> _moveTo;  // it outlives handlers that destroy the actor
   Ref<EntityRotation> _turn;  // from the first smooth turn on
   float _moveSpeed, _dfMoveSpeed;
   bool isPathfinding = false, _detour = false, moveSmooth = false, ignoreMoveAnimation = false;

@@ -9,33 +9,33 @@ namespace velmora {
 
 // --- Walking
 
-const Ref<EntityMoveTo>& ActorEntity::Walk(bool byPath) {
+EntityMoveTo& ActorEntity::Walk(bool byPath) {
   isPathfinding = byPath;
-  return _moveTo;
+  return *_moveTo;
 }
 
 void ActorEntity::MoveDir(float degree) {
-  Walk(false)->MoveDir(degree);
+  Walk(false).MoveDir(degree);
 }
 
 IActorEntity::PathPoints ActorEntity::MoveTo(float x, float y, Delegate<void()> onReach) {
-  return Walk(true)->MoveTo(x, y, std::move(onReach));
+  return Walk(true).MoveTo(x, y, std::move(onReach));
 }
 
 IActorEntity::PathPoints ActorEntity::MoveTo(Vec3 position, Delegate<void()> onReach) {
-  return Walk(true)->MoveTo(position, std::move(onReach));
+  return Walk(true).MoveTo(position, std::move(onReach));
 }
 
 void ActorEntity::MoveTo(const PathPoints& path, Delegate<void()> onReach) {
-  Walk(true)->MoveTo(path, std::move(onReach));
+  Walk(true).MoveTo(path, std::move(onReach));
 }
 
 IActorEntity::PathPoints ActorEntity::MoveClose(Vec3 position, Delegate<void()> onClose, float dis) {
-  return Walk(true)->MoveClose(position, std::move(onClose), dis);
+  return Walk(true).MoveClose(position, std::move(onClose), dis);
 }
 
 void ActorEntity::MoveStraight(Vec3 end, float speed, bool keeFace, bool keepAni, Delegate<void()> onReach) {
-  Walk(true)->MoveStraight(end, speed, keeFace, keepAni, std::move(onReach));
+  Walk(true).MoveStraight(end, speed, keeFace, keepAni, std::move(onReach));
 }
 
 void ActorEntity::MoveStraightByTime(Vec3 end, float time, bool keepface, bool, Delegate<void()> onReach) {
@@ -50,21 +50,21 @@ void ActorEntity::MoveStraightByTime(Vec3 end, float time, bool keepface, bool, 
 }
 
 void ActorEntity::StopMove() {
-  if (_moveTo) _moveTo->StopMove();
+  _moveTo->StopMove();
   if (auto* move = GetComponent<EntityMoveToDirect>()) move->StopMove();
 }
 
 bool ActorEntity::IsMoving() const {
-  return _moveTo && _moveTo->IsMoving();
+  return _moveTo->IsMoving();
 }
 
 void ActorEntity::PauseMove() {
-  if (_moveTo) _moveTo->PauseMove();
+  _moveTo->PauseMove();
   if (auto* move = GetComponent<EntityMoveToDirect>()) move->Pause();
 }
 
 void ActorEntity::RestartMove() {
-  if (_moveTo) _moveTo->RestartMove();
+  _moveTo->RestartMove();
   if (auto* move = GetComponent<EntityMoveToDirect>()) move->Restart();
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "action/camera/camera_x.h"
 #include "base/text/format.h"
 #include "core/hub.h"
 #include "host/app/log.h"
@@ -40,13 +41,16 @@ void Log(host::LogKind kind, std::string_view format, const A&... a) {
 
 }  // namespace
 
+EntityMoveTo::EntityMoveTo(ActorEntity& self) : self(&self) {
+  mEnable = false;
+}
+
 ActorEntity& EntityMoveTo::Actor() const {
-  auto& own = dynamic_cast<ActorEntity&>(*Entity());
-  return own.ActorParent() ? *own.ActorParent() : own;
+  return self->ActorParent() ? *self->ActorParent() : *self;
 }
 
 GameScene& EntityMoveTo::Scene() {
-  return *Root::SceneImp();
+  return *Ref<GameScene>(Root::SceneImp());
 }
 
 float EntityMoveTo::speed() const {
@@ -81,61 +85,61 @@ void EntityMoveTo::beginMove() {
 }
 
 void EntityMoveTo::moveStraight(Vec3 end) {
-  if (std::isinf(end.x)) return;
+  if (std::isinf(end.x)) return endMove();
   _path.push_back(end);
   beginMove();
 }
 
-void EntityMoveTo::endMove(bool reach) {
+void EntityMoveTo::endMove() {
   if (!isMoving) return;
-  if (!reach) _onNearTarget = {};
-  stopForward();
+  _onNearTarget = {};
+  PlayStopAnim();
   clearData();
+  Actor().OnUserStopMove()();  // who may order him on
 }
 
 EntityMoveTo::Path EntityMoveTo::MoveTo(Vec3 end, Delegate<void()> onNear, float dis) {
   endMoveByNextMove();
   isPathfinding = true;
-  const bool handled = WalkTo(end, dis);
-  const Path path = _path;
-  if (isMoving) {
+  const Vec3 start = Actor().Position();
+  if (Actor().ClientDetour()) {
+    const bool isWay = FindWay(start, end);
+    resetEnd(dis);
+    if (_path.empty()) {
+      Log(host::LogKind::Error, "Entity.Scene.GetPath 寻路结果列表为空。actorPos:{0},{1},{2} endPos:{3},{4},{5}",
+          start.x, start.y, start.z, end.x, end.y, end.z);
+      isWay ? Stay(onNear) : endMove();
+      return {};
+    }
     _onNearTarget += onNear;
-  } else if (handled && onNear) {
-    // He is there already. This component may sleep until the next order, so it isn't the one to tell it.
-    Game::Events::Common::NextFrameExecute += onNear;
+    beginMove();
+  } else {
+    _onNearTarget += onNear;
+    moveStraight(end);
   }
-  return path;
+  return _path;
 }
 
-/// False when there is no answer to the question for a way.
-bool EntityMoveTo::WalkTo(Vec3& end, float dis) {
+void EntityMoveTo::Stay(const Delegate<void()>& onNear) {
+  endMove();
+  // This component sleeps until the next order, so it isn't the one to tell it.
+  Game::Events::Common::NextFrameExecute += onNear;
+}
+
+bool EntityMoveTo::FindWay(Vec3 start, Vec3& end) {
   ActorEntity& actor = Actor();
-  if (!actor.ClientDetour()) {
-    moveStraight(end);
-    return true;
-  }
   if (!Scene().CheckPositonByRayCast(end)) {
     Log(host::LogKind::Warning, "寻路目标点不在行走面（walksurface）。pos:{0},{1},{2}", end.x, end.y, end.z);
     end = Scene().getNearestPoint(end, &actor);
     Log(host::LogKind::Warning, "选择目标点周围点。pos:{0},{1},{2}", end.x, end.y, end.z);
   }
-  const Vec3 start = actor.Position();
-  if (Scene().GetPath(&actor, start, end, _path) != 0) return false;
-  resetEnd(dis);
-  if (_path.empty()) {
-    if (std::exchange(isMoving, false)) stopForward();  // he was on another way
-    Log(host::LogKind::Error, "Entity.Scene.GetPath 寻路结果列表为空。actorPos:{0},{1},{2} endPos:{3},{4},{5}", start.x,
-        start.y, start.z, end.x, end.y, end.z);
-  } else {
-    beginMove();
-  }
-  return true;
+  return Scene().GetPath(&actor, start, end, _path) == 0 && !_path.empty();
 }
 
 void EntityMoveTo::resetEnd(float dis) {
   if (dis <= 0 || _path.empty()) return;
   const Vec3 last = _path.back(), previous = _path.size() > 1 ? _path[_path.size() - 2] : Actor().Position();
-  if (previous == last) return Log(host::LogKind::Error, "{0} start=end", Entity()->Name());
+  if (previous == last) return Log(host::LogKind::Error, "{0} start=end", self->Name());
   if (dis < glm::distance(last, previous)) {
     _path.back() = last + Normalized(previous - last) * dis;
     return;
@@ -147,7 +151,7 @@ void EntityMoveTo::resetEnd(float dis) {
 EntityMoveTo::Path EntityMoveTo::MoveTo(float x, float y, Delegate<void()> onNear) {
   Vec3 point;
   if (!Scene().GetIntersectTerrainPos({x, y}, point)) {
-    const Ref<host::Camera> camera = host::Camera::Main();
+    const Ref<host::Camera> camera = Scene().Camera().Camera();
     if (!camera) return {};
     const Ray ray = camera->ScreenRay({x, y});
     point = ray.origin + ray.direction * ((Actor().Position().y - ray.origin.y) / ray.direction.y);
@@ -162,6 +166,7 @@ void EntityMoveTo::MoveTo(const Path& path, Delegate<void()> onReach) {
   const Path corners = path;  // it may be ours
   endMoveByNextMove();
   isPathfinding = true;
+  if (corners.empty()) return Stay(onReach);
   _path = corners;
   _onNearTarget += onReach;
   beginMove();
@@ -179,13 +184,15 @@ void EntityMoveTo::MoveStraight(Vec3 end, float speed, bool keeFace, bool keepAn
 
 void EntityMoveTo::MoveStraightByTime(Vec3 end, float time, bool keeFace, bool keepAni) {
   MoveStraight(end, -1, keeFace, keepAni);
+  if (_distance <= 0) return;
   _distance = speed() * time;
+  _currentTarget = Actor().Position() + _direction * _distance;
 }
 
 // --- By the stick
 
 Vec3 EntityMoveTo::StickDirection(float degree) {
-  const Ref<host::Camera> camera = host::Camera::Main();
+  const Ref<host::Camera> camera = Scene().Camera().Camera();
   const Vec3 forward = camera ? camera->Self().Forward() : Vec3(0, 0, 1);
   return Normalized(Flat(AngleAxis(degree, up) * forward));
 }
@@ -300,7 +307,9 @@ void EntityMoveTo::UpdatePathNode() {
   } else if (isMoving) {
     if (actor.Position() != _currentTarget) setActorPos(_currentTarget);
     _lastBarrier = isMoving = false;
-    stopForward();
+    PlayStopAnim();
+    actor.OnUserStopMove()();
+    std::exchange(_onNearTarget, {})();
   }
 }
 
@@ -368,11 +377,11 @@ bool EntityMoveTo::checkCollision() {
   const SceneEntityContainer& entities = Scene().EntityContainer();
   for (int i = 0; i < entities.GetEntityCount(); ++i) {
     auto* other = dynamic_cast<ActorEntity*>(entities.GetEntityByIndex(i));
-    if (!other || !other->GameObject() || !other->Visible() || other == &Actor() || other == Entity()) continue;
+    if (!other || !other->GameObject() || !other->Visible() || other == &Actor() || other == self.Get()) continue;
     if (isPathfinding && other->IgnorePathFindingCollision()) continue;
     if (!Touches(*other)) continue;
     const Ref<IEntity> met = other;
-    endMove(false);
+    endMove();
     Actor().OnCollision()(met);
     _lastDegree = noDegree;
     return true;
@@ -381,11 +390,11 @@ bool EntityMoveTo::checkCollision() {
 }
 
 bool EntityMoveTo::Touches(const ActorEntity& other) const {
-  const Vec3 place = Actor().Position(), away = Flat(other.Position() - place), ahead = Normalized(Flat(_rockDir));
+  const Vec3 place = Actor().Position(), away = Flat(other.Position() - place);
   const float radius = Actor().CollisionRadius();
   if (other.CollisionType() == CollisionTypes::Ring) {
     if (other.CollisionRadius() < 0.01f || glm::length(away) >= other.CollisionRadius() + radius) return false;
-    const float towards = glm::dot(ahead, Normalized(away));
+    const float towards = glm::dot(Normalized(Flat(_rockDir)), Normalized(away));
     return towards > 0.3f && towards < 1;
   }
   const float width = other.CollisionWidth(), depth = other.CollisionDepth();
@@ -425,14 +434,11 @@ void EntityMoveTo::PlayMoveAnim() {
   isMoving = true;
 }
 
-void EntityMoveTo::stopForward() {
+void EntityMoveTo::PlayStopAnim() {
   const ActorEntity& actor = Actor();
-  if (!_keepAni && !actor.IgnoreMoveAnimation()) {
-    const std::string& stop = actor.BreakAnimation();
-    stop.empty() ? Play(actor.GetIdleAnimation(), "", true) : Play(stop, actor.GetIdleAnimation(), true);
-  }
-  actor.OnUserStopMove()();
-  std::exchange(_onNearTarget, {})();
+  if (_keepAni || actor.IgnoreMoveAnimation()) return;
+  const std::string& stop = actor.BreakAnimation();
+  stop.empty() ? Play(actor.GetIdleAnimation(), "", true) : Play(stop, actor.GetIdleAnimation(), true);
 }
 
 }  // namespace velmora

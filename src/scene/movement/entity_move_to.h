@@ -18,7 +18,7 @@ class GameScene;
 class EntityMoveTo : public EntityComponent {
  public:
   using Path = std::vector<Vec3>;
-  EntityMoveTo() { mEnable = false; }
+  explicit EntityMoveTo(ActorEntity& self);
 
   bool IsMoving() const { return isMoving; }
   void PauseMove() { _paused = true; }
@@ -28,8 +28,8 @@ class EntityMoveTo : public EntityComponent {
   void MoveDir(float degree, float shift = 0);
   /// To the ground below a place on the screen.
   Path MoveTo(float x, float y, Delegate<void()> onNear);
-  /// `dis`: how far from it he stops. Answers the corners of the way. `onNear` comes in the next frame when there is
-  /// nothing to walk.
+  /// `dis`: how far from it he stops. Answers the corners of the way. `onNear` comes in the next frame when he
+  /// is near already, and never when there is no way.
   Path MoveTo(Vec3 end, Delegate<void()> onNear, float dis = 0);
   Path MoveClose(Vec3 pos, Delegate<void()> onClose, float dis = 1) { return MoveTo(pos, std::move(onClose), dis); }
   void MoveTo(const Path& path, Delegate<void()> onReach);
@@ -38,13 +38,14 @@ class EntityMoveTo : public EntityComponent {
                     Delegate<void()> onReach = {});
   /// As far as he gets in that time, past `end` if need be.
   void MoveStraightByTime(Vec3 end, float time, bool keeFace, bool keepAni);
-  void StopMove() { endMove(false); }
+  void StopMove() { endMove(); }
   /// Turns him to where he walks, upright or with the ground.
   void ResetRotation();
 
   void Update() override;
 
  private:
+  /// Who walks: the mount carries its rider.
   ActorEntity& Actor() const;
   static GameScene& Scene();
   float speed() const;
@@ -53,8 +54,12 @@ class EntityMoveTo : public EntityComponent {
   void clearData();
   void moveStraight(Vec3 end);
   void beginMove();
-  void endMove(bool reach);
-  bool WalkTo(Vec3& end, float dis);
+  /// Without its callback.
+  void endMove();
+  /// He is where he should go.
+  void Stay(const Delegate<void()>& onNear);
+  /// Moves `end` to ground that is near. False when there is no way.
+  bool FindWay(Vec3 start, Vec3& end);
   void resetEnd(float dis);
 
   void UpdatePathNode();
@@ -74,9 +79,10 @@ class EntityMoveTo : public EntityComponent {
   Vec3 OnGround(Vec3 place, float height) const;
 
   void PlayMoveAnim();
-  void stopForward();
+  void PlayStopAnim();
   void Play(const std::string& first, const std::string& then, bool backToStand);
 
+  const Ref<ActorEntity> self;  // both throw `Missing` when a handler has destroyed it
   bool isMoving = false, isPathfinding = false, _paused = false;
   float _lastDegree = noDegree;
   bool _atEdge = false, _lastBarrier = false;

@@ -2,6 +2,7 @@
 
 #include "base/bytes.h"
 #include "core/logger.h"
+#include "scene/navigation/a_start_detour.h"
 #include "scene/navigation/nav_mesh_detour.h"
 
 namespace velmora {
@@ -69,6 +70,14 @@ bool DetourMgr::LoadNavMesh(std::span<const uint8_t> data) {
   }
   mDetour = std::move(detour);
   return true;
+}
+
+void DetourMgr::LoadAStar(std::span<const AStarTile> data) {
+  mDetour = std::make_unique<AStartDetour>(data);
+}
+
+bool DetourMgr::IsDetourAStar() const {
+  return dynamic_cast<const AStartDetour*>(mDetour.get()) != nullptr;
 }
 
 }  // namespace velmora

@@ -9,6 +9,8 @@
 
 namespace velmora {
 
+struct AStarTile;
+
 /// Answers all questions about ways and ground, by the path finder that fits the level. Before one is loaded there is
 /// no way anywhere.
 class DetourMgr : public SceneComponent {
@@ -17,6 +19,8 @@ class DetourMgr : public SceneComponent {
 
   /// Takes a level's navigation mesh. Damaged data is logged, and there is no way then.
   bool LoadNavMesh(std::span<const uint8_t> data);
+  /// Takes the ground of a level that is laid out with tiles.
+  void LoadAStar(std::span<const AStarTile> data);
   void UnLoad() { mDetour->UnLoad(); }
   DetourBase& Detour() const { return *mDetour; }
 
@@ -34,7 +38,7 @@ class DetourMgr : public SceneComponent {
   void AddObstacle(Vec3 place, float width, float length) { mDetour->AddObstacle(place, width, length); }
   void RemoveObstacle(Vec3 place, float width, float length) { mDetour->RemoveObstacle(place, width, length); }
   /// The ground is made of tiles.
-  bool IsDetourAStar() const { return false; }
+  bool IsDetourAStar() const;
 
  private:
   std::unique_ptr<DetourBase> mDetour;

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <span>
+
+#include "scene/navigation/detour_base.h"
+#include "scene/navigation/path_finder.h"
+
+namespace velmora {
+
+/// Finds ways over a level that is laid out with tiles: 5 by 5 of them, 30 units wide, the last row at the origin.
+/// Everybody may walk on the same ground.
+class AStartDetour : public DetourBase {
+ public:
+  explicit AStartDetour(std::span<const AStarTile> tiles) : astarMap(tiles, COL_COUNT, ROL_COUNT) {}
+
+  /// Without a way to `end` it leads as far as one gets on the straight line.
+  int FindStraightPath(const IDetourSender* sender, Vec3 start, Vec3 end, std::vector<Vec3>& nodeList) override;
+  int Raycast(const IDetourSender* sender, Vec3 start, Vec3 end, Vec3& hitpoint) override;
+  float GetHeight(const IDetourSender* sender, Vec3 point) override;
+  bool IsPositionWalkable(const IDetourSender* sender, Vec3 point) override;
+  void RemoveObstacle(Vec3 obstaclePosition, float width, float length) override;
+  void AddObstacle(Vec3 obstaclePosition, float widht, float length) override;
+  /// Leads who stands where there is no ground to some that is near.
+  Vec3 FixStartPoint(Vec3 startPoint) override;
+
+ private:
+  static constexpr float TILE_SIZE = 30;
+  static constexpr int ROL_COUNT = 5, COL_COUNT = 5;
+  static constexpr int FIX_THRESHOLD = 5;  // cells away from the start
+
+  // The rows of the map run against z.
+  static Vec2 OnMap(Vec3 place) { return {place.x, TILE_SIZE * ROL_COUNT - place.z}; }
+  /// On the ground.
+  Vec3 InScene(Vec2 place) const;
+  bool FindWay(Vec3 start, Vec3 end, std::vector<Vec3>& nodeList);
+
+  AStar::AStarMultiTileMap astarMap;
+  AStar::PathFinder pathFinder{astarMap};
+};
+
+}  // namespace velmora
