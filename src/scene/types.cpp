@@ -1,6 +1,9 @@
 #include "scene/types.h"
 
 #include "base/describe.h"
+#include "scene/area/scene_big_terrain_x.h"
+#include "scene/area/scene_culling_group.h"
+#include "scene/area/trigger_area.h"
 #include "scene/entity/engine_components_cache.h"
 #include "scene/entity/entity_controller.h"
 #include "scene/level/scene_config.h"
@@ -13,6 +16,10 @@ void DescribeScene() {
   SceneConfig::Describe();
   PrefabConfig::Describe();
   ScriptConfig::Describe();
+  TriggerArea::Describe();
+  CullingUnit::Describe();
+  SceneCullingGroup::Describe();
+  BigTerrainXSetting::Describe();
 }
 
 }  // namespace velmora

@@ -5,7 +5,6 @@
 #include "host/scene/levels.h"
 #include "scene/types.h"
 #include "support/level_builder.h"
-#include "world/resource_site.h"
 
 namespace velmora {
 
@@ -45,7 +44,7 @@ void AddLevel(ResourceSite& site, const std::string& name, float height) {
 
 }  // namespace
 
-SceneTest::SceneTest() {
+SceneTest::SceneTest(const std::function<std::vector<std::string>(ResourceSite&)>& more) {
   ResourceSite site;
   BundleSource& creatures = site.Bundle("creatures.bundle");
   creatures.Template("wolf.prefab", wolf)
@@ -73,8 +72,10 @@ SceneTest::SceneTest() {
   AddLevel(site, "village", 0);
   AddLevel(site, "cave", 5);
   site.Bundle("cave_LOD_1.bundle").Add(host::AssetKind::Level, "cave_LOD_1.level", R"({"nodes": [{"name": "hills"}]})");
-  site.Package(host::Places().packaged,
-               {"creatures.bundle", "moves.bundle", "village.bundle", "cave.bundle", "cave_LOD_1.bundle"});
+  std::vector<std::string> packaged = more(site);
+  packaged.insert(packaged.end(),
+                  {"creatures.bundle", "moves.bundle", "village.bundle", "cave.bundle", "cave_LOD_1.bundle"});
+  site.Package(host::Places().packaged, packaged);
 
   DescribeScene();
   DescribeActs();

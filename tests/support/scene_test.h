@@ -10,6 +10,7 @@
 #include "scene/level/scene_entity_container.h"
 #include "scene/root.h"
 #include "support/host_test.h"
+#include "world/resource_site.h"
 
 namespace velmora {
 
@@ -25,7 +26,9 @@ namespace velmora {
 ///    cave has distant "hills".
 class SceneTest : public HostTest {
  protected:
-  SceneTest();
+  SceneTest() : SceneTest([](ResourceSite&) { return std::vector<std::string>(); }) {}
+  /// `more` adds bundles of the test's own, and answers their names.
+  explicit SceneTest(const std::function<std::vector<std::string>(ResourceSite&)>& more);
 
   GameScene& Scene() { return *Root::SceneImp(); }
   SceneEntityContainer& Entities() { return Scene().EntityContainer(); }

@@ -75,19 +75,22 @@ void TriggerAreaDef::Leave(TriggerAction action) {
 }
 
 bool TriggerAreaDef::InArea(Vec3 point) {
-  const Vec3 l = Vec3(toArea * Vec4(point, 1));
-  const float width = confArea->width, height = confArea->height;
-  switch (confArea->shapeType) {
+  return InShape(confArea->shapeType, {confArea->width, confArea->height}, polygonPoints,
+                 Vec3(toArea * Vec4(point, 1)));
+}
+
+bool TriggerAreaDef::InShape(int shape, Vec2 size, std::span<const Vec2> points, Vec3 l) {
+  switch (shape) {
     case TriggerAreaShapeConst::Circle:
-      return l.x * l.x + l.z * l.z <= width * width;
+      return l.x * l.x + l.z * l.z <= size.x * size.x;
     case TriggerAreaShapeConst::Rectangle:
-      return std::abs(l.x) <= width / 2 && std::abs(l.z) <= height / 2;
+      return std::abs(l.x) <= size.x / 2 && std::abs(l.z) <= size.y / 2;
     case TriggerAreaShapeConst::Fanshaped: {
       const float distance = glm::length(l);
-      return distance == 0 || (distance < width && glm::degrees(std::acos(l.z / distance)) < height / 2);
+      return distance == 0 || (distance < size.x && glm::degrees(std::acos(l.z / distance)) < size.y / 2);
     }
     case TriggerAreaShapeConst::Polygon:
-      return isPointInPolygon(l.x, l.z, polygonPoints);
+      return isPointInPolygon(l.x, l.z, points);
     default:
       return false;
   }

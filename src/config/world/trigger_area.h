@@ -54,6 +54,8 @@ class TriggerAreaDef : public Tracked {
 
   void Update();
   bool InArea(Vec3 point);
+  /// `point` stands in the space of the shape; `points` are the corners of a polygon.
+  static bool InShape(int shape, Vec2 size, std::span<const Vec2> points, Vec3 point);
   /// A corner counts as inside.
   static bool isPointInPolygon(float p_x, float p_y, std::span<const Vec2> points);
 

@@ -93,6 +93,16 @@ bool Camera::Sees(const Renderer& renderer) const {
   return beyond == 0;
 }
 
+bool Camera::Sees(Vec3 centre, float radius) const {
+  const Mat4 rows = glm::transpose(Projection() * ToCamera());
+  for (int axis = 0; axis < 3; ++axis) {
+    for (const Vec4& side : {rows[3] + rows[axis], rows[3] - rows[axis]}) {
+      if (glm::dot(side, Vec4(centre, 1)) < -radius * glm::length(Vec3(side))) return false;
+    }
+  }
+  return true;
+}
+
 void Camera::Describe() {
   velmora::Describe<Camera>("Camera")
       .Base<Component>()

@@ -76,6 +76,8 @@ class Camera : public Component {
 
   /// What it has in sight: on its layers, and not beyond a side of its view.
   bool Sees(const Renderer& renderer) const;
+  /// The sphere is not beyond a side of its view.
+  bool Sees(Vec3 centre, float radius) const;
   /// Draws at once, enabled or not.
   void Draw();
   /// Draws everything with `shader` instead of its own, where that has a counterpart by `tag`.

@@ -1,6 +1,8 @@
 #include "scene/level/base_scene.h"
 
 #include "action/camera/camera_x.h"
+#include "scene/area/scene_big_terrain_x.h"
+#include "scene/area/scene_random_tile.h"
 #include "scene/level/scene_camera_transition_area_mgr.h"
 #include "scene/level/scene_component.h"
 #include "scene/level/scene_entity_container.h"
@@ -10,6 +12,8 @@ namespace velmora {
 // The order of the components is the order in which they are updated, and in which they enter and leave levels.
 BaseScene::BaseScene() : _camera(std::make_shared<CameraX>()) {
   _entities = &AddComponent<SceneEntityContainer>();
+  AddComponent<SceneBigTerrainX>();
+  _tiles = &AddComponent<SceneRandomTile>();
   _cameraAreas = &AddComponent<SceneCameraTransitionAreaMgr>();
 }
 

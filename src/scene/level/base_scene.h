@@ -9,6 +9,7 @@ namespace velmora {
 class CameraX;
 class SceneCameraTransitionAreaMgr;
 class SceneEntityContainer;
+class SceneRandomTile;
 
 /// What every scene is made of: a camera, and components that enter and leave the levels with it.
 class BaseScene : public Engine::Implement::ComponentObject {
@@ -17,6 +18,7 @@ class BaseScene : public Engine::Implement::ComponentObject {
 
   CameraX& Camera() const { return *_camera; }
   SceneEntityContainer& EntityContainer() const { return *_entities; }
+  SceneRandomTile& RandomTile() const { return *_tiles; }
   SceneCameraTransitionAreaMgr& CameraAreas() const { return *_cameraAreas; }
 
   /// A level is there, is being left: every component hears of it.
@@ -26,6 +28,7 @@ class BaseScene : public Engine::Implement::ComponentObject {
  private:
   std::shared_ptr<CameraX> _camera;
   SceneEntityContainer* _entities;
+  SceneRandomTile* _tiles;
   SceneCameraTransitionAreaMgr* _cameraAreas;
 };
 

@@ -18,6 +18,7 @@
 #include "render/terrain/dynamic_linked_area.h"
 #include "render/terrain/terrain_behaviour.h"
 #include "scene/actor/actor_entity.h"
+#include "scene/area/scene_random_tile.h"
 #include "scene/level/scene_camera_transition_area_mgr.h"
 #include "scene/level/scene_config.h"
 #include "scene/level/scene_entity_container.h"
@@ -35,8 +36,13 @@ void GameScene::OnLeave() {
   Scene::OnLeave();
 }
 
-void GameScene::ClearTileData() {}
-void GameScene::AddTileData(const TileData&) {}
+void GameScene::ClearTileData() {
+  RandomTile().Clear();
+}
+
+void GameScene::AddTileData(const TileData& tile) {
+  RandomTile().AddTile(tile);
+}
 
 // --- Who is in it
 

@@ -14,6 +14,7 @@
 #include "host/scene/levels.h"
 #include "render/layer_def.h"
 #include "render/terrain/dynamic_linked_area.h"
+#include "scene/area/scene_random_tile.h"
 #include "scene/navigation/detour_mgr.h"
 #include "scene/root.h"
 
@@ -77,7 +78,8 @@ void Scene::OnEnter() {
   if (const Ref<host::AudioListener> listener = terrain->GetBelow<host::AudioListener>(false)) listener->Enabled(false);
   _dyTotalCount = 0;
   _onEnterScene();
-  const bool waits = WaitForLinkedAreas() || host::Scenes().Active()->Name().find("_pack") != std::string::npos;
+  const bool isPacked = host::Scenes().Active()->Name().find("_pack") != std::string::npos;
+  const bool waits = WaitForLinkedAreas() || RandomTile().GetTileCount() > 0 || isPacked;
   if (waits) return host::Log().Write(host::LogKind::Info, "enter level but delay enter scene");
   if (!_onDynamicLoadedOk) return;
   host::Log().Write(host::LogKind::Info, "enter level direct and call OnDynamicLoadedOk");

@@ -1,0 +1,134 @@
+#include "scene/area/scene_big_terrain_x.h"
+
+#include <algorithm>
+
+#include "base/describe.h"
+#include "base/text/split.h"
+#include "engine/root/root_core.h"
+#include "host/app/log.h"
+#include "host/app/time.h"
+#include "host/draw/renderers.h"
+#include "host/scene/levels.h"
+#include "host/tree/node.h"
+#include "render/terrain/lightmap_settings.h"
+#include "render/terrain/terrain_behaviour.h"
+#include "scene/level/game_scene.h"
+#include "scene/root.h"
+
+namespace velmora {
+
+namespace {
+
+std::string AssetOf(const std::string& cell) {
+  return cell + ".prefab";
+}
+
+/// What the names of its cells begin with.
+std::string NameOfLevel() {
+  constexpr std::string_view packed = "_pack";
+  std::string name = host::Scenes().Active()->Name();
+  for (size_t at; (at = name.find(packed)) != std::string::npos;) name.erase(at, packed.size());
+  return name;
+}
+
+}  // namespace
+
+void SceneBigTerrainX::OnEnter() {
+  const Ref<host::Node> terrain = host::FindNode("TerrainX");
+  mTerrainBeh = terrain ? terrain->Get<TerrainBehaviour>() : nullptr;
+  mCurrID = -1;
+  mLastCells.clear();
+  mAllLoadObjs.clear();
+  mHaveSentEnterScene = false;
+}
+
+void SceneBigTerrainX::Update() {
+  if (!mTerrainBeh) return;
+  if (!mTerrainBeh->NeedDynamicLoad) return TellScene();
+
+  if (mTimeToDelete > 0 && (mTimeToDelete -= host::Time().Delta()) <= 0) {
+    std::erase_if(mAllLoadObjs, [this](const auto& cell) {
+      return std::find(mLastCells.begin(), mLastCells.end(), cell.first) == mLastCells.end();
+    });
+  }
+  if (mTerrainBeh->GetCenterChunkID() == mCurrID) return;
+  constexpr float patience = 5;  // seconds: who walks back and forth over a border loads nothing twice
+  mCurrID = mTerrainBeh->GetCenterChunkID();
+  mTimeToDelete = patience;
+  mLastCells = mTerrainBeh->GetVisibleLodArray();
+  for (std::string& cell : mLastCells) cell.insert(0, NameOfLevel() + "_");
+  RefreshCells();
+}
+
+void SceneBigTerrainX::RefreshCells() {
+  const auto tellScene = Delegate<void()>::Bind<&SceneBigTerrainX::TellScene>(this);
+  // Without a first cell nobody else would tell it.
+  if (mLastCells.empty() || RootCore::ResMgr()->GetBundleName(AssetOf(mLastCells[0])).empty()) TellScene();
+  for (const std::string& cell : mLastCells) {
+    const bool isFirst = &cell == mLastCells.data();
+    LoadCell(cell, isFirst ? tellScene : nullptr, isFirst ? LoadPriority::MostPrior : LoadPriority::Default);
+  }
+}
+
+void SceneBigTerrainX::LoadCell(const std::string& cell, Delegate<void()> arrived, LoadPriority priority) {
+  const std::string asset = AssetOf(cell);
+  if (mAllLoadObjs.contains(cell) || RootCore::ResMgr()->GetBundleName(asset).empty()) return;
+  const auto place = [this, cell, arrived](const Ref<host::Object>& object) {
+    arrived();
+    if (!Place(cell, object.As<host::Node>())) mAllLoadObjs.erase(cell);
+  };
+  mAllLoadObjs[cell].Request(asset, Delegate<void(Ref<host::Object>)>::While(this, place), priority);
+}
+
+bool SceneBigTerrainX::Place(const std::string& cell, const Ref<host::Node>& object) const {
+  const std::vector<std::string_view> parts = Split(cell, "_");
+  if (parts.size() != 5) {
+    host::Log().Write(host::LogKind::Error, "包名不符合规则 " + cell);
+    return false;
+  }
+  if (!mTerrainBeh || !object) return false;
+  const std::string path = "Chunk " + std::string(parts[2]) + "/LOD_" + std::string(parts[4]);
+  const Ref<host::Node> place = mTerrainBeh->Self().Find(path);
+  if (!place) return false;
+  object->Parent(place, false);
+  object->LocalRotation(Quat());
+  object->LocalPosition({});
+  for (const Ref<host::MeshRenderer>& renderer : object->GetAllBelow<host::MeshRenderer>()) {
+    if (const auto setting = renderer->Self().Get<MeshLightmapSetting>()) setting->LoadSettings();
+  }
+  if (const auto setting = object->Get<BigTerrainXSetting>()) setting->load = true;
+  mTerrainBeh->ChunkVisableUpdate(true);
+  return true;
+}
+
+void SceneBigTerrainX::TellScene() {
+  if (!std::exchange(mHaveSentEnterScene, true)) Root::SceneImp()->NotifyLoadDynamicFinished();
+}
+
+// --- The place of a cell
+
+void BigTerrainXSetting::Update() {
+  if (std::exchange(save, false)) SaveSettings();
+  if (std::exchange(load, false)) LoadSettings();
+}
+
+void BigTerrainXSetting::SaveSettings() {
+  selfPos = Self().Position();
+  selfAngle = Self().LocalAngles();
+}
+
+void BigTerrainXSetting::LoadSettings() {
+  Self().Position(selfPos);
+  Self().LocalAngles(selfAngle);
+}
+
+void BigTerrainXSetting::Describe() {
+  velmora::Describe<BigTerrainXSetting>("BigTerrainXSetting")
+      .Base<host::Component>()
+      .Field("selfPos", &BigTerrainXSetting::selfPos)
+      .Field("selfAngle", &BigTerrainXSetting::selfAngle)
+      .Field("save", &BigTerrainXSetting::save)
+      .Field("load", &BigTerrainXSetting::load);
+}
+
+}  // namespace velmora

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "action/camera/asset_loan.h"
+#include "host/math.h"
+#include "host/tree/component.h"
+#include "scene/level/scene_component.h"
+
+namespace velmora {
+
+class TerrainBehaviour;
+
+/// Loads the ground of large levels around the hero. Each square of the level's "TerrainX" has its shapes, more or less
+/// detailed, as assets of their own: "forest_Chunk_12_LOD_0.prefab" belongs below "TerrainX/Chunk 12/LOD_0".
+class SceneBigTerrainX : public SceneComponent {
+ public:
+  void OnEnter() override;
+  void Update() override;
+
+ private:
+  /// Asks for what is in sight and isn't there; the first one before all others.
+  void RefreshCells();
+  void LoadCell(const std::string& cell, Delegate<void()> arrived, LoadPriority priority);
+  /// False when the level has no place for it.
+  bool Place(const std::string& cell, const Ref<host::Node>& object) const;
+  /// Once in a level: it can be shown.
+  void TellScene();
+
+  Ref<TerrainBehaviour> mTerrainBeh;
+  int mCurrID = -1;                     // the square that the hero stands on
+  std::vector<std::string> mLastCells;  // in sight from there
+  std::map<std::string, AssetLoan> mAllLoadObjs;
+  float mTimeToDelete = 0;  // until those that are out of sight go
+  bool mHaveSentEnterScene = false;
+};
+
+/// Stands on a cell: puts it to its place in the world in the first frame.
+class BigTerrainXSetting : public host::Component {
+ public:
+  Vec3 selfPos, selfAngle;  // the angles are local
+  bool save = false, load = false;
+
+  void SaveSettings();
+  void LoadSettings();
+  static void Describe();
+
+ private:
+  void Update() override;
+};
+
+}  // namespace velmora

@@ -1,0 +1,60 @@
+#include "scene/area/scene_culling_group.h"
+
+#include "base/describe.h"
+#include "engine/root/engine_delegate_core.h"
+#include "host/draw/camera.h"
+#include "host/physics/physics.h"
+#include "host/tree/node.h"
+
+namespace velmora {
+
+void CullingUnit::Active(bool on) const {
+  if (sphere) sphere->Self().Active(on);
+  for (const Ref<host::Node>& object : cullObjs) {
+    if (object) object->Active(on);
+  }
+}
+
+void SceneCullingGroup::Start() {
+  After(EngineDelegateCore::CullingDelay, Delegate<void()>::Bind<&SceneCullingGroup::SetUpCulling>(this));
+}
+
+void SceneCullingGroup::SetUpCulling() {
+  Dispose();
+  if (!EngineDelegateCore::UseSceneCulling) return;
+  RefreshCamera();
+  for (const Ref<CullingUnit>& unit : cullingObjs) {
+    if (!unit) continue;
+    const Ref<host::SphereCollider>& sphere = unit->sphere;
+    watched.push_back({unit, sphere ? sphere->Self().Position() : Vec3(), sphere ? sphere->radius : 0});
+    unit->Active(false);
+  }
+  LateUpdate();
+}
+
+void SceneCullingGroup::RefreshCamera() {
+  camera = host::Camera::Main();
+}
+
+void SceneCullingGroup::LateUpdate() {
+  if (!camera) return;
+  for (size_t i = 0; i < watched.size(); ++i) {  // who is switched on may dispose of them
+    const bool visible = camera->Sees(watched[i].centre, watched[i].radius);
+    if (std::exchange(watched[i].visible, visible) != visible && watched[i].unit) watched[i].unit->Active(visible);
+  }
+}
+
+void CullingUnit::Describe() {
+  velmora::Describe<CullingUnit>("CullingUnit")
+      .Base<host::Component>()
+      .Field("sphere", &CullingUnit::sphere)
+      .Field("cullObjs", &CullingUnit::cullObjs);
+}
+
+void SceneCullingGroup::Describe() {
+  velmora::Describe<SceneCullingGroup>("SceneCullingGroup")
+      .Base<host::Component>()
+      .Field("cullingObjs", &SceneCullingGroup::cullingObjs);
+}
+
+}  // namespace velmora
