@@ -8,6 +8,7 @@
 #include "host/draw/renderers.h"
 #include "host/motion/animation.h"
 #include "host/physics/physics.h"
+#include "scene/body/ragdoll_builder.h"
 #include "scene/entity/engine_components_cache.h"
 #include "scene/entity/entity_component.h"
 #include "scene/entity/game_object_util.h"
@@ -328,7 +329,18 @@ void Entity::SetSpeed(float speed) {
   for (EntityEffectMove* flight : GetComponents<EntityEffectMove>()) flight->SetSpeed(speed);
 }
 
-void Entity::ApplyForce(float, Vec3, float) {}
+void Entity::ApplyForce(float forceMagtitude, Vec3 localForceDir, float mass) {
+  if (isPhysicsDisabled || !mGameObject) return;
+  Ref<RagdollBuilder> builder = mGameObject->Get<RagdollBuilder>();
+  if (!builder) builder = mGameObject->Add<RagdollBuilder>();
+  builder->totalMass = mass;
+  if (!builder->RagdollBuild()) return;
+  if (const Ref<host::Animation> animation = Animation()) animation->Enabled(false);
+  const Vec3 force = Normalized(mGameObject->TurnToWorld(localForceDir)) * forceMagtitude;
+  for (const Ref<host::Node>& part : builder->parts) {
+    if (const Ref<host::Body> body = part->Get<host::Body>()) body->Push(force, true);
+  }
+}
 
 bool Entity::IsAnimationPlaying() const {
   const Ref<host::Animation> animation = Animation();

@@ -20,6 +20,17 @@ Ref<host::Node> GameObjectUtil::GetBindPoint(const Ref<host::Node>& obj, std::st
   return name == "self" ? obj : GetGameObjectByName(obj, name);
 }
 
+std::vector<Ref<host::Node>> GameObjectUtil::GetAllGameObjects(const Ref<host::Node>& obj, bool inactiveToo) {
+  std::vector<Ref<host::Node>> all;
+  if (!obj || (!inactiveToo && !obj->ActiveInTree())) return all;
+  all.push_back(obj);
+  for (const Ref<host::Node>& child : obj->Children()) {
+    const std::vector<Ref<host::Node>> below = GetAllGameObjects(child, inactiveToo);
+    all.insert(all.end(), below.begin(), below.end());
+  }
+  return all;
+}
+
 void GameObjectUtil::SetLayer(const Ref<host::Node>& obj, int layer, bool enforceSet) {
   if (!obj) return;
   static constexpr std::array spared = {LayerDef::LIGHT_FACE, LayerDef::Effect, LayerDef::Shadow_Light_Face,

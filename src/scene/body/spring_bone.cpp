@@ -1,0 +1,130 @@
+#include "scene/body/spring_bone.h"
+
+#include <algorithm>
+
+#include "base/describe.h"
+#include "host/app/time.h"
+#include "host/motion/animation.h"
+
+namespace velmora {
+
+// --- Bones
+
+void SpringBone::Created() {
+  localRotation = Self().LocalRotation();
+}
+
+void SpringBone::Start() {
+  if (!child) return;
+  currTipPos = prevTipPos = child->Position();
+  springLength = glm::distance(Self().Position(), currTipPos);
+}
+
+void SpringBone::UpdateSpring(float deltaTime) {
+  if (deltaTime <= 0 || springLength == 0) return;
+  host::Node& bone = Self();
+  bone.LocalRotation(localRotation);
+  const Vec3 force = bone.TurnToWorld(boneAxis) * stiffnessForce + (prevTipPos - currTipPos) * dragForce + springForce;
+  prevTipPos = std::exchange(currTipPos, currTipPos + (currTipPos - prevTipPos) + force);
+  KeepLength();
+  for (const Ref<SpringCollider>& collider : colliders) {
+    if (!collider) continue;
+    const Vec3 centre = collider->Self().Position(), away = currTipPos - centre;
+    const float nearest = radius + collider->radius;
+    if (glm::dot(away, away) > nearest * nearest) continue;
+    currTipPos = centre + Normalized(away) * nearest;
+    KeepLength();
+  }
+  bone.Rotation(FromTo(bone.TurnToWorld(boneAxis), currTipPos - bone.Position()) * bone.Rotation());
+}
+
+void SpringBone::KeepLength() {
+  const Vec3 place = Self().Position();
+  currTipPos = place + Normalized(currTipPos - place) * springLength;
+}
+
+// --- All of a character
+
+void SpringManager::Created() {
+  mAnim = Self().Get<host::Animation>();
+}
+
+void SpringManager::LateUpdate() {
+  FrameLateUpdate(host::Time().Delta());
+}
+
+void SpringManager::FrameLateUpdate(float time) {
+  for (const Ref<SpringBone>& bone : springBones) {
+    if (bone) bone->UpdateSpring(time);
+  }
+}
+
+void SpringManager::AddMix(const std::string& name) {
+  host::Animation::State* state = mAnim ? mAnim->Named(name) : nullptr;
+  if (!state || std::find(mAddMixName.begin(), mAddMixName.end(), name) != mAddMixName.end()) return;
+  for (const Ref<host::Node>& node : mAddSelf) state->mixed.emplace_back(node, false);
+  for (const Ref<host::Node>& node : mAddAll) state->mixed.emplace_back(node, true);
+  mAddMixName.push_back(name);
+}
+
+void SpringManager::RemoveMix(const std::string& name) {
+  if (std::erase(mAddMixName, name) == 0) return;
+  host::Animation::State* state = mAnim ? mAnim->Named(name) : nullptr;
+  if (!state) return;
+  std::erase_if(state->mixed, [this](const auto& part) {
+    const std::vector<Ref<host::Node>>& ours = part.second ? mAddAll : mAddSelf;
+    return std::find(ours.begin(), ours.end(), part.first) != ours.end();
+  });
+}
+
+// --- Wind
+
+void RandomWind::Start() {
+  if (const Ref<SpringManager> manager = Self().Get<SpringManager>()) springBones = manager->springBones;
+}
+
+void RandomWind::Update() {
+  FrameUpdate(host::Time().Now());
+}
+
+void RandomWind::FrameUpdate(float time) {
+  const Vec3 force = isChecked ? windDir * (Noise(time, 0) * 0.005f) : Vec3();
+  for (const Ref<SpringBone>& bone : springBones) {
+    if (bone) bone->springForce = force;
+  }
+}
+
+// --- Descriptions
+
+void SpringCollider::Describe() {
+  velmora::Describe<SpringCollider>("SpringCollider").Base<host::Component>().Field("radius", &SpringCollider::radius);
+}
+
+void SpringBone::Describe() {
+  velmora::Describe<SpringBone>("SpringBone")
+      .Base<host::Component>()
+      .Field("child", &SpringBone::child)
+      .Field("boneAxis", &SpringBone::boneAxis)
+      .Field("radius", &SpringBone::radius)
+      .Field("stiffnessForce", &SpringBone::stiffnessForce)
+      .Field("dragForce", &SpringBone::dragForce)
+      .Field("springForce", &SpringBone::springForce)
+      .Field("colliders", &SpringBone::colliders);
+}
+
+void SpringManager::Describe() {
+  velmora::Describe<SpringManager>("SpringManager")
+      .Base<host::Component>()
+      .Field("springBones", &SpringManager::springBones)
+      .Field("mAddSelf", &SpringManager::mAddSelf)
+      .Field("mAddAll", &SpringManager::mAddAll);
+}
+
+void RandomWind::Describe() {
+  velmora::Describe<RandomWind>("RandomWind")
+      .Base<host::Component>()
+      .Field("windDir", &RandomWind::windDir)
+      .Field("isChecked", &RandomWind::isChecked);
+}
+
+}  // namespace velmora
