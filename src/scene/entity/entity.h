@@ -84,7 +84,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   /// The same, at once.
   virtual void SetAniCullingType(int mode);
   const std::vector<Ref<host::Renderer>>& Renderers() const override;
-  /// Takes the model's renderers as they are now for its own look.
+  /// Takes in the model's renderers, and remembers the materials of new ones.
   void UpdateRenderers();
   bool SetSortingOrder(int order) override;
   bool SetAddSortingOrder(int order) override;
@@ -192,8 +192,8 @@ class Entity : public GameObjectRes, public virtual IEntity {
   velmora::CastShadows mCastShadows = velmora::CastShadows::Default;
   int mAniCullingType = 1;
   Ref<EngineComponentsCache> mCompCache;
-  bool hasRenderers = false;                              // those of the lists are its own
-  std::vector<std::vector<Ref<host::Material>>> oriMats;  // that they had when the model was loaded
+  bool hasRenderers = false;                                     // those of the lists are its own
+  std::map<uint64_t, std::vector<Ref<host::Material>>> oriMats;  // that they came with, by their ids
   std::map<std::string, Ref<host::Node>> cachedBindPoints;
 
   CollisionTypes collisionType = CollisionTypes::Ring;

@@ -6,6 +6,7 @@
 #include "render/shader_find.h"
 #include "scene/entity/engine_components_cache.h"
 #include "scene/entity/entity.h"
+#include "scene/entity/entity_material.h"
 #include "scene/entity/game_object_util.h"
 
 namespace velmora {
@@ -54,17 +55,22 @@ const std::vector<Ref<host::Renderer>>& Entity::Renderers() const {
 void Entity::UpdateRenderers() {
   hasRenderers = mCompCache && !mCompCache->renderers.empty();
   if (!hasRenderers) host::Log().Write(host::LogKind::Error, "MCompCache or MCompCache.renderers is null!!");
-  oriMats.clear();
   for (const Ref<host::Renderer>& renderer : Renderers()) {
-    oriMats.push_back(renderer ? renderer->Shared() : std::vector<Ref<host::Material>>());
+    if (renderer) oriMats.try_emplace(renderer->Id(), renderer->Shared());  // those it knows may look differently now
   }
 }
 
 void Entity::GiveBackLook() {
+  if (auto* material = GetComponent<EntityMaterial>()) {
+    material->OriginalShader();
+    material->ClearEffect();
+    DelComponent(*material);
+  }
   if (!Renderers().empty()) {
     RenderVisible(true);
-    for (size_t i = 0; i < std::min(oriMats.size(), Renderers().size()); ++i) {
-      if (const Ref<host::Renderer>& renderer = Renderers()[i]) renderer->Shared(oriMats[i]);
+    for (const Ref<host::Renderer>& renderer : Renderers()) {
+      const auto own = renderer ? oriMats.find(renderer->Id()) : oriMats.end();
+      if (own != oriMats.end()) renderer->Shared(own->second);
     }
   }
   hasRenderers = false;
@@ -121,17 +127,40 @@ void Entity::ShowBoundLineRenderer(bool showLine) {
 
 // --- Its materials
 
-void Entity::SetColor(const std::string&, Rgba, const std::string&) {}
-void Entity::ReplaceShader(const MaterialEffectInfo&) {}
-void Entity::ReplaceOriginalShader(const MaterialEffectInfo&) {}
-void Entity::OriginalShader() {}
-bool Entity::IsOriginalShader() const {
-  return true;
+void Entity::SetColor(const std::string& name, Rgba color, const std::string& nodeName) {
+  Add<EntityMaterial>(*this).SetColor(name, color, nodeName);
 }
-void Entity::StopShader(const std::string&, bool) {}
-void Entity::UpdateSharedMaterials(const std::vector<std::string>&) {}
+
+void Entity::ReplaceShader(const MaterialEffectInfo& info) {
+  Add<EntityMaterial>(*this).ReplaceShader(info);
+}
+
+void Entity::ReplaceOriginalShader(const MaterialEffectInfo& info) {
+  auto& material = Add<EntityMaterial>(*this);
+  material.ReplaceShader(info);
+  material.ChangeSharedMaterials();
+}
+
+void Entity::OriginalShader() {
+  if (auto* material = GetComponent<EntityMaterial>()) material->OriginalShader();
+}
+
+bool Entity::IsOriginalShader() const {
+  const auto* material = GetComponent<EntityMaterial>();
+  return !material || material->IsOriginalshader();
+}
+
+void Entity::StopShader(const std::string& name, bool destory) {
+  if (auto* material = GetComponent<EntityMaterial>()) material->StopShader(name, destory);
+}
+
+void Entity::UpdateSharedMaterials(const std::vector<std::string>& shaderNames) {
+  Add<EntityMaterial>(*this).UpdateSharedMaterials(shaderNames);
+}
+
 std::string Entity::CurShaderName() const {
-  return "GOE";
+  const auto* material = GetComponent<EntityMaterial>();
+  return material ? material->CurShaderName() : "GOE";
 }
 
 }  // namespace velmora

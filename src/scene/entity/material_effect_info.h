@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "host/draw/texture.h"
+#include "host/draw/picture.h"
 #include "host/math.h"
 
 namespace velmora {

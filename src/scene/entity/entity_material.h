@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "scene/entity/entity_component.h"
+#include "scene/entity/material_effect.h"
+
+namespace velmora {
+
+/// Tints an entity, or shows it with other shaders for a while. Its own look are copies of the model's materials, made
+/// before the first change.
+class EntityMaterial : public EntityComponent {
+ public:
+  /// Colours its own look; a `nodeName` means only the renderer on that object.
+  void SetColor(const std::string& name, Rgba color, const std::string& nodeName);
+  /// Nothing while the entity has no model. An effect of the same name is used again.
+  void ReplaceShader(const MaterialEffectInfo& info);
+  /// What is shown now becomes its own look.
+  void ChangeSharedMaterials();
+  /// Takes in renderers that have come since. The effects, by name, show on them when they are shown again.
+  void UpdateSharedMaterials(const std::vector<std::string>& repalceShaderName);
+  /// Shows its own look.
+  void OriginalShader();
+  /// The same when there is such an effect. `destory`: it won't be used again.
+  void StopShader(const std::string& name, bool destory);
+  /// Lets go of all materials. The renderers need others then.
+  void ClearEffect();
+
+  bool IsOriginalshader() const { return mIsOriginalshader; }
+  /// "GOE" for its own look.
+  const std::string& CurShaderName() const { return mCurShaderName; }
+
+  void OnDestroy() override { ClearEffect(); }
+  void OnDisabled() override { OriginalShader(); }
+
+ private:
+  using Materials = std::vector<Ref<host::Material>>;
+  /// Copies the materials of renderers that it doesn't know yet.
+  void Capture();
+
+  std::map<std::string, MaterialEffect> mMatEffectDic;
+  std::map<uint64_t, Materials> mNewMatDic;  // its own look, by the id of the renderer
+  std::string shown;                         // the effect
+  bool mIsOriginalshader = true;
+  std::string mCurShaderName = "GOE";
+};
+
+}  // namespace velmora

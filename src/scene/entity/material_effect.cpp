@@ -1,0 +1,103 @@
+#include "scene/entity/material_effect.h"
+
+#include "engine/log/engine_log.h"
+#include "host/draw/renderers.h"
+#include "host/tree/node.h"
+#include "render/layer_def.h"
+#include "render/shader_find.h"
+#include "scene/entity/entity.h"
+#include "scene/level/game_scene.h"
+#include "scene/root.h"
+
+namespace velmora {
+
+namespace {
+
+template <class V>
+void SetAll(host::Material& material, const std::map<std::string, V>& values) {
+  for (const auto& [property, value] : values) material.Set(std::string_view(property), value);
+}
+
+}  // namespace
+
+MaterialEffect::MaterialEffect(const Entity& entity, MaterialEffectInfo info)
+    : mEntity(entity), mInfo(std::move(info)) {
+  const Ref<host::Shader> shader = ShaderFind::Find(mInfo.shaderName);
+  if (!shader) {
+    Logger::GetFile(LogFile::Res).LogWarning("can not find shader render " + mInfo.shaderName);
+    return;
+  }
+  mMaterial = Root::SceneImp()->GetMaterialFromPool(shader);
+  UpdateMaterialParamDic(*mMaterial);
+  for (const auto& [property, own] : mInfo.materialTextureParamDic) {
+    const auto shared = ReplaceTextureDic.find(property);
+    const Ref<host::Texture> texture = own || shared == ReplaceTextureDic.end() ? own : shared->second;
+    if (texture) mMaterial->Set(std::string_view(property), texture);
+  }
+  UpdateNewMatDic();
+}
+
+MaterialEffect::~MaterialEffect() {
+  GameScene* scene = Root::SceneImp();
+  if (!scene) return;
+  for (const Ref<host::Material>& material : pooled) scene->FreeMaterial(material);
+  scene->FreeMaterial(mMaterial);
+}
+
+void MaterialEffect::Update(const MaterialEffectInfo& info) {
+  mInfo = info;
+  for (const Ref<host::Material>& material : pooled) UpdateMaterialParamDic(*material);
+}
+
+void MaterialEffect::UpdateMaterialParamDic(host::Material& material) const {
+  SetAll(material, mInfo.materialColorParamDic);
+  SetAll(material, mInfo.materialCubeMapParamDic);
+  SetAll(material, mInfo.materialVectorParamDic);
+  SetAll(material, mInfo.materialFloatParamDic);
+}
+
+void MaterialEffect::UpdateNewMatDic() {
+  if (!mMaterial) return;
+  for (const Ref<host::Renderer>& renderer : mEntity.Renderers()) {
+    if (!IsBody(renderer) || mNewMatDic.contains(renderer->Id())) continue;
+    std::vector<Ref<host::Material>>& materials = mNewMatDic[renderer->Id()] = renderer->Own();
+    for (Ref<host::Material>& material : materials) {
+      if (material && material->Shader() && !IsEffect(material)) material = Replacement(*material);
+    }
+  }
+}
+
+Ref<host::Material> MaterialEffect::Replacement(const host::Material& replaced) {
+  Ref<host::Material> material = Root::SceneImp()->GetMaterialFromPool(*mMaterial);
+  const auto copy = [&](const std::vector<std::string>& properties, auto value) {
+    for (const std::string_view property : properties) {
+      if (replaced.Has(property)) material->Set(property, (replaced.*value)(property));
+    }
+  };
+  material->MainTexture(replaced.MainTexture());
+  copy(mInfo.materialCopyTextureParamDic, &host::Material::Image);
+  copy(mInfo.materialCopyColorParamDic, &host::Material::Colour);
+  copy(mInfo.materialCopyFloatParamDic, &host::Material::Float);
+  pooled.push_back(material);
+  return material;
+}
+
+void MaterialEffect::ReplaceMaterial() const {
+  constexpr int spared = 1 << LayerDef::FakeShadow | 1 << LayerDef::Shadow_Light_Face | 1 << LayerDef::LIGHT_FACE;
+  for (const Ref<host::Renderer>& renderer : mEntity.Renderers()) {
+    if (!IsBody(renderer) || renderer->Self().IsOn(spared) || IsEffect(renderer->SharedMaterial())) continue;
+    const auto materials = mNewMatDic.find(renderer->Id());
+    if (materials != mNewMatDic.end()) renderer->Own(materials->second);
+  }
+}
+
+bool MaterialEffect::IsEffect(const Ref<host::Material>& material) {
+  return material && material->Shader() && material->Shader()->Name().find("KT/Fx") != std::string::npos;
+}
+
+bool MaterialEffect::IsBody(const Ref<host::Renderer>& renderer) {
+  return renderer && !renderer->Self().IsOn(1 << LayerDef::Effect) &&
+         (renderer.As<host::MeshRenderer>() || renderer.As<host::SkinnedRenderer>());
+}
+
+}  // namespace velmora

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <vector>
+
+#include "host/draw/material.h"
+#include "scene/entity/material_effect_info.h"
+
+namespace velmora {
+
+namespace host {
+class Renderer;
+}
+class Entity;
+
+/// Another look for an entity: materials with the effect's shader for each of its renderers. They come from the scene's
+/// pool, and go back there with the effect.
+class MaterialEffect {
+ public:
+  /// Without its shader it has no materials and shows nothing.
+  MaterialEffect(const Entity& entity, MaterialEffectInfo info);
+  MaterialEffect(const MaterialEffect&) = delete;
+  ~MaterialEffect();
+
+  /// Takes the new colours, vectors, numbers and cube maps.
+  void Update(const MaterialEffectInfo& info);
+  /// Makes materials for renderers that have come since.
+  void UpdateNewMatDic();
+  /// Shows them.
+  void ReplaceMaterial() const;
+  /// They belong to those that show them now.
+  void LeaveMaterials() { pooled.clear(); }
+
+  /// Effects of the model itself are never replaced.
+  static bool IsEffect(const Ref<host::Material>& material);
+  /// It draws a mesh, and no effect.
+  static bool IsBody(const Ref<host::Renderer>& renderer);
+
+  /// Pictures for all effects, by property.
+  static inline std::map<std::string, Ref<host::Texture>> ReplaceTextureDic;
+
+ private:
+  void UpdateMaterialParamDic(host::Material& material) const;
+  Ref<host::Material> Replacement(const host::Material& replaced);
+
+  const Entity& mEntity;
+  MaterialEffectInfo mInfo;
+  Ref<host::Material> mMaterial;                                    // that the others are copies of
+  std::map<uint64_t, std::vector<Ref<host::Material>>> mNewMatDic;  // by the id of the renderer
+  std::vector<Ref<host::Material>> pooled;
+};
+
+}  // namespace velmora
