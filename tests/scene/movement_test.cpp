@@ -7,6 +7,7 @@
 #include "scene/movement/entity_follow_transform.h"
 #include "scene/movement/entity_move_to.h"
 #include "scene/movement/entity_shake.h"
+#include "scene/navigation/a_star_map.h"
 #include "scene/navigation/detour_mgr.h"
 #include "support/scene_test.h"
 
@@ -170,6 +171,32 @@ TEST_F(MovementTest, FollowsTheStickAsFarAsTheGroundGoes) {
   wolf->MoveDir(0);
   Step(16);
   EXPECT_GT(wolf->Position().z, 6);
+}
+
+TEST_F(MovementTest, WalksOnTiledGround) {
+  // 6 by 6 cells of 5 units, with a wall from the south to the middle.
+  ByteWriter tile;
+  tile.Number<int32_t>(6).Number<int32_t>(6).Number(5.f);
+  for (int i = 0; i < 36; ++i) tile.Number<uint8_t>(i % 6 == 3 && i / 6 >= 3).Number(0.f);
+  Scene().DetourMgr().LoadAStar(std::vector<AStarTile>{{4, 0, tile.Take()}});
+  wolf->MoveTo(Vec3(25, 0, 5), Reached());
+  float north = 0;
+  for (int i = 0; i < 32 * 9; ++i) {
+    Step();
+    const Vec3 place = wolf->Position();
+    ASSERT_FALSE(place.x > 15 && place.x < 20 && place.z < 15) << "through the wall";
+    north = std::max(north, place.z);
+  }
+  EXPECT_EQ(reached, 1);
+  EXPECT_TRUE(At({25, 0, 5}));
+  EXPECT_LT(north, 16);
+
+  host::Camera::Main()->Self().Rotation(Quat(1, 0, 0, 0));
+  for (int i = 0; i < 64; ++i) {
+    wolf->MoveDir(-90);
+    Step();
+  }
+  EXPECT_NEAR(wolf->Position().x, 20, 0.05f) << "up to the wall";
 }
 
 TEST_F(MovementTest, StopsAtOthers) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 #include <limits>
 #include <map>
 #include <nlohmann/json.hpp>
@@ -38,27 +39,26 @@ Vec3 NearestOnEdge(Vec3 a, Vec3 b, Vec3 point) {
 
 // --- Loading
 
-void NavMesh::Load(std::string_view json) {
+void NavMesh::Load(std::string_view text) {
   *this = {};
   NavMesh fresh;
   try {
-    const auto text = nlohmann::json::parse(json);
-    const auto numbers = text.at("vertices").get<std::vector<float>>();
-    for (size_t i = 0; i + 2 < numbers.size(); i += 3) {
-      fresh.vertices_.emplace_back(numbers[i], numbers[i + 1], numbers[i + 2]);
-    }
+    const Json mesh = Json::parse(text);
+    const auto numbers = mesh.at("vertices").get<std::vector<float>>();
     if (!std::all_of(numbers.begin(), numbers.end(), [](float number) { return std::abs(number) <= farthest; })) {
       throw BadValue("A vertex of the navigation mesh lies too far away");
     }
-    for (const auto& item : text.at("polygons")) {
+    for (size_t i = 0; i + 2 < numbers.size(); i += 3) {
+      fresh.vertices_.emplace_back(numbers[i], numbers[i + 1], numbers[i + 2]);
+    }
+    const auto last = static_cast<int64_t>(fresh.vertices_.size()) - 1;
+    for (const Json& item : mesh.at("polygons")) {
       Polygon& polygon = fresh.polygons_.emplace_back();
-      polygon.flags = item.value("flags", 1);
-      polygon.corners = item.at("corners").get<std::vector<int>>();
-      const bool sound =
-          polygon.corners.size() >= 3 && std::all_of(polygon.corners.begin(), polygon.corners.end(), [&](int corner) {
-            return corner >= 0 && static_cast<size_t>(corner) < fresh.vertices_.size();
-          });
-      if (!sound) throw BadValue("A polygon of the navigation mesh has bad corners");
+      if (item.contains("flags")) polygon.flags = static_cast<int>(json::Whole(item["flags"], 0, INT32_MAX));
+      for (const Json& corner : item.at("corners")) {
+        polygon.corners.push_back(static_cast<int>(json::Whole(corner, 0, last)));
+      }
+      if (polygon.corners.size() < 3) throw BadValue("A polygon of the navigation mesh lacks corners");
       fresh.Turn(polygon);
     }
   } catch (const nlohmann::json::exception& error) {

@@ -16,7 +16,7 @@ namespace velmora::host {
 class NavMesh {
  public:
   /// Replaces the mesh. Throws BadValue, and leaves none, when the text is damaged.
-  void Load(std::string_view json);
+  void Load(std::string_view text);
   bool Empty() const { return polygons_.empty(); }
 
   /// The corners of the shortest way, its ends included; none when there is no way. Ends beside the mesh are put onto

@@ -162,12 +162,11 @@ EntityMoveTo::Path EntityMoveTo::MoveTo(float x, float y, Delegate<void()> onNea
   return MoveTo(point, std::move(onNear));
 }
 
-void EntityMoveTo::MoveTo(const Path& path, Delegate<void()> onReach) {
-  const Path corners = path;  // it may be ours
+void EntityMoveTo::MoveTo(Path path, Delegate<void()> onReach) {
   endMoveByNextMove();
   isPathfinding = true;
-  if (corners.empty()) return Stay(onReach);
-  _path = corners;
+  if (path.empty()) return Stay(onReach);
+  _path = std::move(path);
   _onNearTarget += onReach;
   beginMove();
 }

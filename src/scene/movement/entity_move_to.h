@@ -32,7 +32,7 @@ class EntityMoveTo : public EntityComponent {
   /// is near already, and never when there is no way.
   Path MoveTo(Vec3 end, Delegate<void()> onNear, float dis = 0);
   Path MoveClose(Vec3 pos, Delegate<void()> onClose, float dis = 1) { return MoveTo(pos, std::move(onClose), dis); }
-  void MoveTo(const Path& path, Delegate<void()> onReach);
+  void MoveTo(Path path, Delegate<void()> onReach);
   /// `speed` not above 0: the actor's own.
   void MoveStraight(Vec3 end, float speed = -1, bool keeFace = false, bool keepAni = false,
                     Delegate<void()> onReach = {});

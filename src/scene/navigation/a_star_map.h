@@ -74,7 +74,9 @@ class AStarMultiTileMap {
   void Lay(const AStarData& tile, Point corner);
   void ChangeObstacles(Vec2 centre, Vec2 size, int by);
   bool Holds(Point cell) const { return cell.x >= 0 && cell.y >= 0 && cell.x < widthInCells && cell.y < heightInCells; }
-  size_t IndexOf(Point cell) const { return static_cast<size_t>(cell.y * widthInCells + cell.x); }
+  size_t IndexOf(Point cell) const {
+    return static_cast<size_t>(cell.y) * static_cast<size_t>(widthInCells) + static_cast<size_t>(cell.x);
+  }
 
   int widthInCells = 0, heightInCells = 0;
   float cellSize = 1;
