@@ -125,6 +125,44 @@ TEST_F(LevelsTest, AFailedDownloadCountsForNothing) {
   EXPECT_TRUE(reports.empty());
 }
 
+TEST_F(LevelsTest, WhatThePlayerHasStoppedHoldsUpNobody) {
+  Slow(3, 100);
+  Slow(5, 100);
+  Hub::DlByAutoUpdate.SafeInvoke(5, Tell("background"));
+  AutoUpdateMod::EnableAutoUpdate(false);
+  Step(20);
+  EXPECT_FALSE(Hub::IsStartDownload.SafeInvoke()) << "not even the comparison goes on";
+
+  Hub::DlBySelectRole.SafeInvoke(3, Tell("role"));
+  Hub::DlByEnterScene.SafeInvoke(2, Tell("scene"));
+  Slow(3, 0);
+  ASSERT_TRUE(Until("role"));
+  EXPECT_EQ(events, "scene role ");
+  Step(20);
+  EXPECT_FALSE(Present(5));
+
+  Slow(5, 0);
+  AutoUpdateMod::EnableAutoUpdate(true);
+  ASSERT_TRUE(Until("background"));
+  EXPECT_TRUE(Present(5));
+}
+
+TEST_F(LevelsTest, AHandlerMayOrderTheNextDownload) {
+  Hub::DlByEnterScene.SafeInvoke(2, [this] {
+    events += "first ";
+    Hub::DlBySelectRole.SafeInvoke(3, [this] {
+      events += "second ";
+      EXPECT_EQ(Hub::GetCheckMaxBundleLevel.SafeInvoke(), 2);
+      Hub::DlByEnterScene.SafeInvoke(3, Tell("third"));
+    });
+  });
+  ASSERT_TRUE(Until("second"));
+  Step(20);
+  EXPECT_EQ(events, "first second third ");
+  EXPECT_EQ(reports, (std::vector{2, 3}));
+  EXPECT_FALSE(Hub::GetTopBundleDlInfo.SafeInvoke());
+}
+
 TEST_F(LevelsTest, TheBackgroundFollowsPlayerAndNetwork) {
   Game::GameState::CurrentState = Game::States::NORMAL;
   const auto updates = std::make_shared<AutoUpdateMod>();

@@ -1,5 +1,7 @@
 #include "engine/levels/bundle_mod.h"
 
+#include <algorithm>
+
 #include "app/entry_url.h"
 #include "app/game_config.h"
 #include "core/hub.h"
@@ -153,7 +155,7 @@ void BundleMod::Confirm(const BundleTaskMgr::Task& task) {
   Write(host::LogKind::Info, "{0}_Confirm === {1}", selectsRole ? "DlBySelectRole" : "DlByEnterScene",
         EngineDelegateCore::DynamicResource);
   if (mTaskMgr.StartDownload(task) || DownloadsNothing()) return;
-  checkMaxBundleLevel = task->RequireLevel;
+  checkMaxBundleLevel = std::max(checkMaxBundleLevel, task->RequireLevel);  // others went on while the player thought
   LogLevel(selectsRole ? 1 : 3, checkMaxBundleLevel, task->LoadingText);
 }
 

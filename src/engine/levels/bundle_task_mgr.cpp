@@ -49,14 +49,18 @@ bool BundleTaskMgr::ExcuteTask(const Task& task) {
   }
   DelTask(task);
   curTask = nullptr;
-  task->OnFinishAction();
+  End(*task);
   if (before && !curTask) CheckNextTaskAndExcute();
   return false;
 }
 
+void BundleTaskMgr::End(BundleDlInfo& task) {
+  task.DlState = BundleDlState::Finished;
+  std::exchange(task.OnFinishAction, nullptr)();  // it may order the next download, which finds this task in the list
+}
+
 void BundleTaskMgr::Finish(const Task& task) {
-  task->DlState = BundleDlState::Finished;
-  task->OnFinishAction();
+  End(*task);
   DelTask(task);
 }
 
@@ -78,12 +82,17 @@ void BundleTaskMgr::CheckNextTaskAndExcute() {
     if (task->RequireLevel <= present) Finish(task);
   });
   ListUtil::Sort(mTaskList, Compare);
-  while (!curTask && !mTaskList.empty()) {
-    const Task next = mTaskList.front();
-    if (next->DlState != BundleDlState::Paused || (next->InBackGround && !AutoUpdateMod::CanDownload())) return;
-    DelTask(next);
-    if (ExcuteTask(next)) return;
+  while (!curTask) {
+    const auto next = std::find_if(mTaskList.begin(), mTaskList.end(), MayGoOn);
+    if (next == mTaskList.end()) return;
+    const Task task = *next;
+    mTaskList.erase(next);
+    if (ExcuteTask(task)) return;
   }
+}
+
+bool BundleTaskMgr::MayGoOn(const Task& task) {
+  return task->DlState == BundleDlState::Paused && (!task->InBackGround || AutoUpdateMod::CanDownload());
 }
 
 int BundleTaskMgr::Compare(const Task& left, const Task& right) {

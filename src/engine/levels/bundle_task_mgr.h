@@ -71,9 +71,11 @@ class BundleTaskMgr {
  private:
   bool ExcuteTask(const Task& task);
   void CheckNextTaskAndExcute();
+  static void End(BundleDlInfo& task);
   void Finish(const Task& task);
   void DelTask(const Task& task) { std::erase(mTaskList, task); }
   static int Compare(const Task& left, const Task& right);
+  static bool MayGoOn(const Task& task);
 
   std::vector<Task> mTaskList;  // new ones in front
   Task curTask;

@@ -276,8 +276,7 @@ LoadingData& ProjectResource::GetLoadingData() {
   return resourceMgr.LoadingData();
 }
 void ProjectResource::SetAbortDownloader() {
-  resourceMgr.DownLoaderMgr().Clear();
-  resourceMgr.LoadingData().InLoading = false;
+  resourceMgr.LevelCompare().Abort();
 }
 void ProjectResource::SetPauseDownloader(bool pause) {
   resourceMgr.DownLoaderMgr().SetPause(pause);

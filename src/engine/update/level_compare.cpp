@@ -249,6 +249,12 @@ void LevelCompare::FillMap() {
   }
 }
 
+void LevelCompare::Abort() {
+  fillingMap = false;
+  manager.DownLoaderMgr().Clear();
+  manager.LoadingData().InLoading = false;
+}
+
 void LevelCompare::Update() {
   const bool ended = campareEnd;  // a batch that ends below is told in the next frame
   if (inSmoothMode) {
@@ -265,15 +271,16 @@ void LevelCompare::Update() {
 void LevelCompare::EndBatch() {
   Log("download done");
   campareEnd = false;
-  LoadingData& record = manager.LoadingData();
-  record.End();
-  record.Failed = failed;
+  manager.LoadingData().End();
+  manager.LoadingData().Failed = failed;
+  LoadingData ended = manager.LoadingData();  // whoever hears of it may start the next batch
+  const bool playerWaits = foreground;
   loadNum = 0;
   batch = {};
   manager.DownloadingProgress().Clear();
   Settings::StartOrEndDownload(false);
-  Settings::FinishLoadingData(record);
-  if (failed && foreground) Settings::ShowCDNAlert(filesMissing);
+  Settings::FinishLoadingData(ended);
+  if (ended.Failed && playerWaits) Settings::ShowCDNAlert(filesMissing);
 }
 
 const std::string* LevelCompare::GetFileNameByBundleName(const std::string& bundleName) const {

@@ -32,6 +32,8 @@ class LevelCompare {
   bool OnlyCompareWithLevel(int level, bool total) const;
   /// For a background download: compares some entries per frame and downloads slowly.
   void CompareWithLevelSmooth(int level, int id, bool total);
+  /// Ends the comparison or the download that runs; nobody hears of it.
+  void Abort();
 
   /// Once per frame, after the components.
   void Update();
