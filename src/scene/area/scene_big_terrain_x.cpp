@@ -56,7 +56,8 @@ void SceneBigTerrainX::Update() {
   mCurrID = mTerrainBeh->GetCenterChunkID();
   mTimeToDelete = patience;
   mLastCells = mTerrainBeh->GetVisibleLodArray();
-  for (std::string& cell : mLastCells) cell.insert(0, NameOfLevel() + "_");
+  const std::string level = NameOfLevel() + "_";
+  for (std::string& cell : mLastCells) cell.insert(0, level);
   RefreshCells();
 }
 
