@@ -1,5 +1,7 @@
 #include "action/camera/types.h"
 
+#include "action/camera/act_camera_control.h"
+#include "action/camera/camera_acts.h"
 #include "action/camera/camera_control_x.h"
 #include "action/camera/camera_mix.h"
 #include "action/camera/camera_path.h"
@@ -23,6 +25,11 @@ void DescribeCamera() {
   CPC_Point::Describe();
   CameraPath::Describe();
   CurveHolderNew::Describe();
+  Engine::Implement::ActCameraShake::Describe();
+  Engine::Implement::ActCameraControl::Describe();
+  Engine::Implement::ActCameraCurve::Describe();
+  Engine::Implement::ActCameraPath::Describe();
+  Engine::Implement::ActCameraAttach::Describe();
 }
 
 }  // namespace velmora

@@ -1,0 +1,185 @@
+#include "action/camera/camera_acts.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+#include <utility>
+
+#include "action/camera/camera_attach.h"
+#include "action/camera/camera_control_x.h"
+#include "action/camera/camera_path.h"
+#include "action/camera/camera_shake.h"
+#include "base/describe.h"
+#include "host/app/log.h"
+#include "host/draw/camera.h"
+
+namespace velmora::Engine::Implement {
+
+// --- Shakes
+
+void ActCameraShake::OnTrigger() {
+  static constexpr std::array<std::string_view, 6> names = {
+      "VerticalShake", "HorizontalShake", "SpinShake", "ZoomShake", "SimpleVerticalShake", "SimpleHorizontalShake"};
+  Enable(false);
+  if (SelfActive && !IsHeros()) return;
+  const auto name = std::find(names.begin(), names.end(), StrShakeType);
+  const auto type = static_cast<CameraShake::CameraShakeType>(name == names.end() ? 0 : name - names.begin());
+  shakeComp = CameraShake::Begin(Force, Spring, Attenuation, LifeTime, type);
+}
+
+void ActCameraShake::Pause() {
+  if (shakeComp) shakeComp->Enable(false);
+}
+
+void ActCameraShake::Restart() {
+  if (shakeComp && !shakeComp->LifeOver()) shakeComp->Enable(true);
+}
+
+void ActCameraShake::OnDestroy() {
+  CameraAct::OnDestroy();
+  if (shakeComp) shakeComp->OnDestroy();
+  shakeComp = nullptr;
+}
+
+void ActCameraShake::Describe() {
+  velmora::Describe<ActCameraShake>("Engine.Implement.ActCameraShake")
+      .Base<ActComponent>()
+      .Field("SelfActive", &ActCameraShake::SelfActive)
+      .Field("Force", &ActCameraShake::Force)
+      .Field("Spring", &ActCameraShake::Spring)
+      .Field("StrShakeType", &ActCameraShake::StrShakeType)
+      .Field("Attenuation", &ActCameraShake::Attenuation)
+      .Field("LifeTime", &ActCameraShake::LifeTime);
+}
+
+// --- Out and back
+
+void ActCameraCurve::OnTrigger() {
+  ICamera* camera = Root::Camera();
+  if (!camera || (SelfActive && !IsHeros())) return Enable(false);
+  revertEnd = false;
+  original = View::Of(*camera);
+  if (InstantChange && Radius != 0) camera->Radius(Radius);
+  if (InstantChange && Y != 0) camera->Y(Y);
+  initialized = true;
+  if (RevertTime <= 0) Enable(false);
+}
+
+void ActCameraCurve::Update() {
+  if (InstantChange) return;
+  const float time = LocalTime();
+  if (MoveTime > 0 && time >= StartToMove && time <= StartToMove + MoveTime) MoveOut((time - StartToMove) / MoveTime);
+  if (RevertTime > 0 && time > StartToRevert && !revertEnd) {
+    const float back = (time - StartToRevert) / RevertTime;
+    revertEnd = back >= 1;
+    MoveOut(1 - back);
+  }
+}
+
+void ActCameraCurve::MoveOut(float part) {
+  ICamera* camera = Root::Camera();
+  if (!camera || !original.IsOf(*camera)) return;
+  if (Radius != 0) camera->Radius(Lerp(original.radius, original.radius + Radius, part));
+  if (Y != 0) camera->Y(Lerp(original.y, original.y + Y, part));
+}
+
+void ActCameraCurve::OnDestroy() {
+  CameraAct::OnDestroy();
+  ICamera* camera = Root::Camera();
+  if (std::exchange(initialized, false) && RestoreToOriginal && camera) original.PutBack(*camera);
+}
+
+void ActCameraCurve::Describe() {
+  velmora::Describe<ActCameraCurve>("Engine.Implement.ActCameraCurve")
+      .Base<ActComponent>()
+      .Field("SelfActive", &ActCameraCurve::SelfActive)
+      .Field("Radius", &ActCameraCurve::Radius)
+      .Field("Y", &ActCameraCurve::Y)
+      .Field("Angle", &ActCameraCurve::Angle)
+      .Field("InstantChange", &ActCameraCurve::InstantChange)
+      .Field("StartToMove", &ActCameraCurve::StartToMove)
+      .Field("MoveTime", &ActCameraCurve::MoveTime)
+      .Field("StartToRevert", &ActCameraCurve::StartToRevert)
+      .Field("RevertTime", &ActCameraCurve::RevertTime)
+      .Field("RestoreToOriginal", &ActCameraCurve::RestoreToOriginal);
+}
+
+// --- Paths
+
+namespace {
+
+void SwitchOrbitCamera(bool on) {
+  const Ref<host::Camera> camera = host::Camera::Main();
+  const Ref<CameraControlX> orbit = camera ? camera->Self().Get<CameraControlX>() : nullptr;
+  if (orbit) orbit->Enabled(on);
+}
+
+}  // namespace
+
+void ActCameraPath::OnTrigger() {
+  loan.Request(CameraPathName, Delegate<void(Ref<host::Object>)>::Bind<&ActCameraPath::OnLoaded>(this));
+}
+
+void ActCameraPath::OnLoaded(Ref<host::Object> asset) {
+  const Ref<host::Node> object = asset.As<host::Node>();
+  cameraPath = object ? object->Get<CameraPath>() : nullptr;
+  if (!cameraPath || !Entity()) return;
+  SwitchOrbitCamera(false);
+  object->Position(Entity()->Position());
+  cameraPath->lookAtTarget = true;
+  cameraPath->target = Entity()->GameObject();
+  cameraPath->playOnAwake = true;
+}
+
+void ActCameraPath::Pause() {
+  if (cameraPath) cameraPath->PausePath();
+}
+
+void ActCameraPath::Restart() {
+  if (cameraPath) cameraPath->ResumePath();
+}
+
+void ActCameraPath::OnDestroy() {
+  SwitchOrbitCamera(true);
+  CameraAct::OnDestroy();
+  loan.GiveBack();
+}
+
+void ActCameraPath::Describe() {
+  velmora::Describe<ActCameraPath>("Engine.Implement.ActCameraPath")
+      .Base<ActComponent>()
+      .Field("CameraPathName", &ActCameraPath::CameraPathName);
+}
+
+// --- Rigs
+
+void ActCameraAttach::OnTrigger() {
+  Enable(false);
+  attachComp = CameraAttach::AddCameraAttach();
+  if (!attachComp) return host::Log().Write(host::LogKind::Warning, "attach component == null");
+  attachComp->Enable(true);
+  attachComp->Init(CameraAttachName, Entity()->GameObject(), AniControlOrientation);
+}
+
+void ActCameraAttach::Pause() {
+  if (attachComp) attachComp->Enable(false);
+}
+
+void ActCameraAttach::Restart() {
+  if (attachComp && !attachComp->LifeOver()) attachComp->Enable(true);
+}
+
+void ActCameraAttach::OnDestroy() {
+  CameraAct::OnDestroy();
+  if (attachComp) attachComp->OnDestroy();
+  attachComp = nullptr;
+}
+
+void ActCameraAttach::Describe() {
+  velmora::Describe<ActCameraAttach>("Engine.Implement.ActCameraAttach")
+      .Base<ActComponent>()
+      .Field("CameraAttachName", &ActCameraAttach::CameraAttachName)
+      .Field("AniControlOrientation", &ActCameraAttach::AniControlOrientation);
+}
+
+}  // namespace velmora::Engine::Implement

@@ -1,0 +1,234 @@
+#include "action/camera/camera_acts.h"
+
+#include "action/acts/entity_act.h"
+
+#include "action/camera/act_camera_control.h"
+#include "action/camera/camera_control_x.h"
+#include "action/camera/camera_path.h"
+#include "action/camera/types.h"
+#include "host/app/app.h"
+#include "host/assets/bundle.h"
+#include "host/draw/camera.h"
+#include "host/scene/levels.h"
+#include "support/scene_test.h"
+
+namespace velmora {
+namespace {
+
+using host::Node;
+using testing::ElementsAre;
+
+/// A hero in a level, seen by a camera of radius and height 10.
+class CameraActsTest : public SceneTest {
+ protected:
+  CameraActsTest() {
+    DescribeCamera();
+    Enter("first");
+    hero = NewActor("wolf.prefab");
+    EXPECT_TRUE(Load(*hero));
+    Scene().SetHero(hero);
+    Step(2);
+  }
+  void Enter(const char* name) {
+    host::AddLevel(name, [] {
+      const Ref<Node> camera = Node::Create("Main Camera", Node::Create("terrain"));
+      camera->Tag("MainCamera");
+      camera->Add<host::Camera>();
+      const Ref<CameraControl> control = camera->Add<CameraControl>();
+      control->radius = control->Y = 10;
+    });
+    host::Scenes().Load(name, host::LoadMode::Single);
+    Step(2);
+  }
+  /// An act with this one component, from the next frame on.
+  void Play(const std::string& component, Ref<ActorEntity> actor = {}) {
+    const std::string name = "act " + std::to_string(++acts);
+    const std::string text = R"({"LiftTime": 0, "ListComponent": [)" + component + "]}";
+    IProjectResource& resources = *RootCore::ResMgr();
+    resources.RegisterAsset(name, host::TextAsset::Create(name, {text.begin(), text.end()}));
+    bool isThere = false;
+    resources.GetString(name, [&](const std::string&, const std::string&) { isThere = true; });
+    ASSERT_TRUE(StepUntil([&] { return isThere; }));
+    act = (actor ? actor : hero)->PlayAct(name);
+  }
+  Engine::ICamera& Camera() { return *Root::Camera(); }
+  Ref<CameraControl> Control() { return Camera().GetCameraControl(); }
+
+  Ref<ActorEntity> hero;
+  Ref<Engine::IEntityAct> act;
+  int acts = 0;
+};
+
+TEST_F(CameraActsTest, AShakeEndsWithItsAct) {
+  Play(R"({"$type": "Engine.Implement.ActCameraShake"})");
+  Step();
+  EXPECT_FLOAT_EQ(Control()->YOffset(), 0.2844445f);
+  act->Stop();
+  EXPECT_EQ(Control()->YOffset(), 0);
+
+  Play(R"({"$type": "Engine.Implement.ActCameraShake", "StrShakeType": "SimpleVerticalShake", "SelfActive": true})");
+  Step(2);
+  EXPECT_NE(Control()->SYOffset(), 0);
+  act->Stop();
+  const Ref<ActorEntity> other = NewActor("wolf.prefab");
+  ASSERT_TRUE(Load(*other));
+  Play(R"({"$type": "Engine.Implement.ActCameraShake", "SelfActive": true})", other);
+  Step(2);
+  EXPECT_EQ(Control()->YOffset(), 0);
+}
+
+TEST_F(CameraActsTest, AViewIsChangedAndPutBack) {
+  constexpr const char* view = R"({"$type": "Engine.Implement.ActCameraControl", "Radius": 12, "HeightOffset": 2,
+    "RevertTime": 1, "RestoreToOriginal": true, "RestoreTime": 0.5})";
+  Play(view);
+  Step(1 + 16);
+  EXPECT_FLOAT_EQ(Camera().Radius(), 12);
+  EXPECT_EQ(Camera().Offset(), Vec3(0, 2, 0));
+  Step(31);
+  EXPECT_FLOAT_EQ(Camera().Radius(), 12);
+  Step(8);
+  EXPECT_FLOAT_EQ(Camera().Radius(), 11);
+  EXPECT_EQ(Camera().Offset(), Vec3());
+  Step(10);
+  EXPECT_FLOAT_EQ(Camera().Radius(), 10);
+  // What somebody does after that is no longer its business.
+  Camera().Radius(7);
+  act->Stop();
+  Step(20);
+  EXPECT_EQ(Camera().Radius(), 7);
+
+  Play(view);
+  Step(1 + 8);
+  EXPECT_GT(Camera().Radius(), 8);
+  act->Stop();
+  EXPECT_EQ(Camera().Radius(), 7);
+  Step(20);
+  EXPECT_EQ(Camera().Radius(), 7);
+
+  Play(view);
+  Step(4);
+  Enter("second");
+  act->Stop();
+  Step(20);
+  EXPECT_EQ(Camera().Radius(), 10) << "another level has another camera";
+}
+
+TEST_F(CameraActsTest, TheGameRunsSlowlyForAWhile) {
+  constexpr const char* slow = R"({"$type": "Engine.Implement.ActCameraControl", "RevertTime": 1, "SlowStart": 0.2,
+    "SlowEnd": 0.6})";
+  Play(slow);
+  Step(6);
+  EXPECT_EQ(host::Time().Scale(), 1);
+  Step(2);
+  EXPECT_EQ(host::Time().Scale(), 0.2f);
+  Step(5 * 14);
+  EXPECT_EQ(host::Time().Scale(), 1);
+  act->Stop();
+  Play(slow);
+  Step(8);
+  EXPECT_EQ(host::Time().Scale(), 0.2f);
+  act->Stop();
+  EXPECT_EQ(host::Time().Scale(), 1);
+}
+
+TEST_F(CameraActsTest, AnglesMayBeSeenFromTheEntity) {
+  hero->Rotation(Euler({0, 90, 0}));  // on the screen of a camera that looks along -z it faces left
+  struct Row {
+    const char* text;
+    float degrees;
+  };
+  for (const auto& [text, degrees] : {Row{"", 30}, Row{R"(, "AngleIsRelative": true)", 60},
+                                      Row{R"(, "AngleIsRelative": true, "OnlyInverse": true)", 60}}) {
+    Camera().Angle(0);
+    Step();
+    Play(R"({"$type": "Engine.Implement.ActCameraControl", "InstantChange": true, "Angle": 30)" + std::string(text) +
+         "}");
+    Step();
+    EXPECT_NEAR(Camera().Angle() * 57.29578f, degrees, 1e-3f) << text;
+    act->Stop();
+  }
+  hero->Rotation(Euler({0, 270, 0}));
+  Camera().Angle(0);
+  Step();
+  Play(
+      R"({"$type": "Engine.Implement.ActCameraControl", "InstantChange": true, "Angle": 30, "AngleIsRelative": true})");
+  Step();
+  EXPECT_NEAR(Camera().Angle() * 57.29578f, 300, 1e-3f);
+}
+
+TEST_F(CameraActsTest, TheCameraLooksHalfwayToTheTarget) {
+  const Ref<Entity> wolf = NewEntity("wolf.prefab");
+  ASSERT_TRUE(Load(*wolf));
+  wolf->Position({10, 0, 0});
+  Play(R"({"$type": "Engine.Implement.ActCameraControl", "FocusMiddle": true})");
+  act->AddTarget(wolf);
+  Step(100);
+  EXPECT_NEAR(Camera().Position().x, 5, 0.1f);
+  EXPECT_EQ(hero->Position(), Vec3()) << "nobody is moved";
+  act->Stop();
+  Step(200);
+  EXPECT_NEAR(Camera().Position().x, 0, 0.1f);
+
+  Play(R"({"$type": "Engine.Implement.ActCameraControl", "FocusTarget": true, "RestoreToOriginal": true})");
+  act->AddTarget(wolf);
+  Step(2);
+  EXPECT_EQ(Camera().LookAtTarget(), wolf);
+  act->Stop();
+  EXPECT_EQ(Camera().LookAtTarget(), hero);
+}
+
+TEST_F(CameraActsTest, ItMovesOutAndBackInTwoWindows) {
+  Play(R"({"$type": "Engine.Implement.ActCameraCurve", "Radius": 2, "Y": -4, "StartToRevert": 1})");
+  Step(8);
+  EXPECT_FLOAT_EQ(Camera().Radius(), 11);
+  EXPECT_FLOAT_EQ(Camera().Y(), 8);
+  Step(20);
+  EXPECT_FLOAT_EQ(Camera().Radius(), 12);
+  Step(4 + 8);
+  EXPECT_FLOAT_EQ(Camera().Radius(), 11);
+  Step(8);
+  EXPECT_EQ(Camera().Radius(), 10);
+  EXPECT_EQ(Camera().Y(), 10);
+  act->Stop();
+
+  Play(
+      R"({"$type": "Engine.Implement.ActCameraCurve", "Radius": 2, "InstantChange": true, "RestoreToOriginal": true})");
+  Step(50);
+  EXPECT_EQ(Camera().Radius(), 2);
+  act->Stop();
+  EXPECT_EQ(Camera().Radius(), 10);
+}
+
+TEST_F(CameraActsTest, APathFliesWhileTheOrbitCameraRests) {
+  const Ref<Node> flight = Node::Template("flight");
+  const Ref<CameraPath> path = flight->Add<CameraPath>();
+  path->points = {CPC_Point({0, 5, 0}, {1, 0, 0, 0}), CPC_Point({8, 5, 0}, {1, 0, 0, 0})};
+  path->playOnAwakeTime = 1;
+  RootCore::ResMgr()->RegisterAsset("flight.prefab", flight);
+  Camera().CheckCameraControlX();
+  Play(R"({"$type": "Engine.Implement.ActCameraPath", "CameraPathName": "flight.prefab"})");
+  ASSERT_TRUE(StepUntil([&] { return static_cast<bool>(host::FindOne<CameraPath>()); }));
+  EXPECT_FALSE(Camera().GetGOECameraControl()->Enabled());
+  Step(20);
+  EXPECT_GT(Camera().Position().x, 3);
+  act->Stop();
+  Step();
+  EXPECT_TRUE(Camera().GetGOECameraControl()->Enabled());
+  EXPECT_FALSE(host::FindOne<CameraPath>());
+}
+
+TEST_F(CameraActsTest, ARigTakesTheCameraUntilThePause) {
+  const Ref<Node> rig = Node::Template("rig");
+  Node::Create("t_camera", rig)->LocalPosition({0, 7, 0});
+  RootCore::ResMgr()->RegisterAsset("rig.prefab", rig);
+  hero->Position({3, 0, 0});
+  Play(R"({"$type": "Engine.Implement.ActCameraAttach", "CameraAttachName": "rig.prefab"})");
+  ASSERT_TRUE(StepUntil([&] { return Camera().Position() == Vec3(3, 7, 0); }));
+  hero->PauseAct();
+  hero->RestartAct();
+  EXPECT_TRUE(Control()->Enabled());
+  EXPECT_FALSE(host::FindNode("rig copy"));
+}
+
+}  // namespace
+}  // namespace velmora
