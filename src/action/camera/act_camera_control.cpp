@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "action/acts/entity_act.h"
 #include "base/describe.h"
 #include "host/app/time.h"
 #include "host/draw/camera.h"
+#include "scene/entity/entity.h"
 #include "scene/root.h"
 
 namespace velmora::Engine::Implement {
@@ -114,6 +116,7 @@ void ActCameraControl::Describe() {
   using Act = ActCameraControl;
   velmora::Describe<Act>("Engine.Implement.ActCameraControl")
       .Base<ActComponent>()
+      .Note(ActTypeNameAttribute(Engine::ActType::CameraControl))
       .Field("SelfActive", &Act::SelfActive)
       .Field("Radius", &Act::Radius)
       .Field("Y", &Act::Y)

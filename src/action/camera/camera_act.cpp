@@ -1,14 +1,6 @@
 #include "action/camera/camera_act.h"
 
-#include "scene/level/game_scene.h"
-#include "scene/root.h"
-
 namespace velmora::Engine::Implement {
-
-bool CameraAct::IsHeros() const {
-  const GameScene* scene = Root::SceneImp();
-  return scene && Entity() && Entity() == scene->Hero.Get();
-}
 
 CameraAct::View CameraAct::View::Of(const ICamera& camera) {
   return {camera.GetCameraControl(), camera.Radius(), camera.Y(), camera.Angle(), camera.Fov(), camera.Offset()};

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <set>
-#include <string>
-
 #include "action/acts/act_component.h"
 #include "action/camera/camera_control.h"
 #include "action/camera/i_camera.h"
@@ -11,10 +8,6 @@ namespace velmora::Engine::Implement {
 
 /// What all acts that move the camera have in common.
 class CameraAct : public ActComponent {
- public:
-  void PreLoad() override {}
-  void GetResAsset(std::set<std::string>&) override {}
-
  protected:
   /// How the camera looks at its target: kept, to look so again later.
   struct View {
@@ -29,9 +22,6 @@ class CameraAct : public ActComponent {
     float fov = 0;
     Vec3 offset;
   };
-
-  /// It is the player's own hero who plays the act.
-  bool IsHeros() const;
 };
 
 }  // namespace velmora::Engine::Implement

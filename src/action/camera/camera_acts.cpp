@@ -5,6 +5,7 @@
 #include <string_view>
 #include <utility>
 
+#include "action/acts/entity_act.h"
 #include "action/camera/camera_attach.h"
 #include "action/camera/camera_control_x.h"
 #include "action/camera/camera_path.h"
@@ -12,6 +13,8 @@
 #include "base/describe.h"
 #include "host/app/log.h"
 #include "host/draw/camera.h"
+#include "scene/entity/entity.h"
+#include "scene/root.h"
 
 namespace velmora::Engine::Implement {
 
@@ -44,6 +47,7 @@ void ActCameraShake::OnDestroy() {
 void ActCameraShake::Describe() {
   velmora::Describe<ActCameraShake>("Engine.Implement.ActCameraShake")
       .Base<ActComponent>()
+      .Note(ActTypeNameAttribute(Engine::ActType::CameraShake))
       .Field("SelfActive", &ActCameraShake::SelfActive)
       .Field("Force", &ActCameraShake::Force)
       .Field("Spring", &ActCameraShake::Spring)
@@ -92,6 +96,7 @@ void ActCameraCurve::OnDestroy() {
 void ActCameraCurve::Describe() {
   velmora::Describe<ActCameraCurve>("Engine.Implement.ActCameraCurve")
       .Base<ActComponent>()
+      .Note(ActTypeNameAttribute(Engine::ActType::CameraCurve))
       .Field("SelfActive", &ActCameraCurve::SelfActive)
       .Field("Radius", &ActCameraCurve::Radius)
       .Field("Y", &ActCameraCurve::Y)
@@ -148,6 +153,7 @@ void ActCameraPath::OnDestroy() {
 void ActCameraPath::Describe() {
   velmora::Describe<ActCameraPath>("Engine.Implement.ActCameraPath")
       .Base<ActComponent>()
+      .Note(ActTypeNameAttribute(Engine::ActType::CameraPath))
       .Field("CameraPathName", &ActCameraPath::CameraPathName);
 }
 
@@ -178,6 +184,7 @@ void ActCameraAttach::OnDestroy() {
 void ActCameraAttach::Describe() {
   velmora::Describe<ActCameraAttach>("Engine.Implement.ActCameraAttach")
       .Base<ActComponent>()
+      .Note(ActTypeNameAttribute(Engine::ActType::CameraAttach))
       .Field("CameraAttachName", &ActCameraAttach::CameraAttachName)
       .Field("AniControlOrientation", &ActCameraAttach::AniControlOrientation);
 }

@@ -206,7 +206,7 @@ TEST_F(CameraActsTest, APathFliesWhileTheOrbitCameraRests) {
   path->playOnAwakeTime = 1;
   RootCore::ResMgr()->RegisterAsset("flight.prefab", flight);
   Camera().CheckCameraControlX();
-  Play(R"({"$type": "Engine.Implement.ActCameraPath", "CameraPathName": "flight.prefab"})");
+  Play(R"({"$type": "Engine.Implement.ActCameraPath, Assembly", "CameraPathName": "flight.prefab"})");
   ASSERT_TRUE(StepUntil([&] { return static_cast<bool>(host::FindOne<CameraPath>()); }));
   EXPECT_FALSE(Camera().GetGOECameraControl()->Enabled());
   Step(20);
@@ -222,7 +222,7 @@ TEST_F(CameraActsTest, ARigTakesTheCameraUntilThePause) {
   Node::Create("t_camera", rig)->LocalPosition({0, 7, 0});
   RootCore::ResMgr()->RegisterAsset("rig.prefab", rig);
   hero->Position({3, 0, 0});
-  Play(R"({"$type": "Engine.Implement.ActCameraAttach", "CameraAttachName": "rig.prefab"})");
+  Play(R"({"$type": "Engine.Implement.ActCameraAttach, Assembly", "CameraAttachName": "rig.prefab"})");
   ASSERT_TRUE(StepUntil([&] { return Camera().Position() == Vec3(3, 7, 0); }));
   hero->PauseAct();
   hero->RestartAct();
