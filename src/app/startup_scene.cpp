@@ -8,6 +8,7 @@
 #include "host/draw/camera.h"
 #include "host/media/sound.h"
 #include "host/ui/graphic.h"
+#include "platform/zorvik_sdk_agent.h"
 #include "render/nature_world.h"
 #include "ui_content/camera_bg_control.h"
 
@@ -81,6 +82,9 @@ Ref<Main> BuildStartupScene() {
   settings->Add<Game::EntryUrlClass>();
   settings->Add<Game::InitHotfixCLass>();
   AddMainPicture();
+  const Ref<Node> device = Node::Create(ZorvikSdkAgent::nodeName);
+  device->Add<ZorvikSdkAgent>();
+  host::Keep(device);
 
   const Ref<Node> start = Node::Create("Main");
   start->Active(false);  // its hooks find everything in place

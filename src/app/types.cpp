@@ -8,6 +8,7 @@
 #include "core/debug_tools.h"
 #include "engine/cache/res_config.h"
 #include "net/gm_toggles.h"
+#include "platform/types.h"
 #include "render/types.h"
 #include "scene/types.h"
 #include "ui/frames/lazy_load_image.h"
@@ -61,6 +62,7 @@ void DescribeAll() {
   DescribeRender();
   DescribeActs();
   DescribeCamera();
+  DescribePlatform();
 
   DescribeDebugTools();
 }

@@ -15,7 +15,7 @@
 #include "host/input/input.h"
 #include "host/script/domain.h"
 #include "net/tcp_client.h"
-#include "platform/platform_sdk.h"
+#include "platform/zorvik_sdk_agent.h"
 #include "protocol/msg/login.h"
 #include "scripts/types.h"
 #include "support/host_test.h"
@@ -139,6 +139,7 @@ class MainLoopTest : public HostTest {
     Functions::Player::GetSettingData += [](int setting) { return setting == SettingType::autoLockScreen; };
     Functions::Net::SetCanPing += [this](bool on) { heard += on ? "ping " : "quiet "; };
     Functions::Combat::InLowFps += [this](bool low) { heard += low ? "low " : "fine "; };
+    host::Node::Create("Device")->Add<ZorvikSdkAgent>();
     Step();
     main->VettoSetActive();
     heard.clear();
@@ -147,13 +148,15 @@ class MainLoopTest : public HostTest {
   void Run(int seconds, int frames) { Step(seconds * frames, 1.f / static_cast<float>(frames)); }
 
   const Ref<Main> main = host::Node::Create("Main")->Add<Loop>();
+  Phone phone;
   std::string heard;
 };
 
 TEST_F(MainLoopTest, SavesPowerWhileNobodyPlays) {
   const auto saving = [&] {
     const bool idle = app.Rate() == main->IdleFrameRate;
-    EXPECT_EQ(PlatformSDK::Instance().Dimmed(), idle);
+    Step();  // the phone takes its time
+    EXPECT_EQ(phone.brightness < 0, !idle);
     EXPECT_EQ(MsgUtils::TcpClient::UseThreshold, !idle);
     return idle;
   };

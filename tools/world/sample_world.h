@@ -4,12 +4,14 @@
 #include <string>
 
 #include "world/game_server.h"
+#include "world/phone.h"
+#include "world/publisher_stand_in.h"
 #include "world/web_host.h"
 
 namespace velmora {
 
-/// Everything that the client talks to, on the loopback: the entry service with the server list, the resource server,
-/// and a game server.
+/// Everything that the client talks to: on the loopback the entry service with the server list, the resource server and
+/// a game server; and the phone with the publisher's SDK.
 class SampleWorld {
  public:
   /// Packs the project's sample content into `folder`: "served" is what the resource server has, "packaged" what ships
@@ -18,6 +20,8 @@ class SampleWorld {
 
   WebHost web;
   GameServer game;
+  Phone phone;
+  PublisherStandIn publisher;
 };
 
 }  // namespace velmora

@@ -1,0 +1,13 @@
+#include "platform/types.h"
+
+#include "platform/sdk_callback.h"
+#include "platform/zorvik_sdk_agent.h"
+
+namespace velmora {
+
+void DescribePlatform() {
+  TaviroSdkCallback::Describe();
+  ZorvikSdkAgent::Describe();
+}
+
+}  // namespace velmora

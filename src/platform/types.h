@@ -1,0 +1,7 @@
+#pragma once
+
+namespace velmora {
+
+void DescribePlatform();
+
+}  // namespace velmora
