@@ -170,9 +170,9 @@ bool CurveUtility::IsKeyFrame(const Curve& curve, float time) {
 }
 
 void CurveUtility::CopyCurve(Curve& lp, const Curve& rp) {
-  const std::vector<Curve::Key> keys = rp.Keys();
+  if (&lp == &rp) return;
   ClearCurve(lp);
-  for (const Curve::Key& key : keys) lp.Add(key);
+  for (const Curve::Key& key : rp.Keys()) lp.Add(key);
 }
 
 void CurveUtility::CurveMoveShift(Curve& acx, float shift_x) {

@@ -56,7 +56,7 @@ Rgba TweenColor::value() const {
   const auto& drawn = renderer.On(Self());
   if (drawn && drawn->SharedMaterial()) return drawn->SharedMaterial()->Colour("_Color");
   const auto& below = graphic.On(Self(), true);
-  return below ? below->Colour() : Rgba(0, 0, 0, 1);
+  return below ? below->Colour() : Rgba{0, 0, 0, 1};
 }
 
 void TweenColor::value(Rgba colour) {

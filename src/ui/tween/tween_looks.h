@@ -29,7 +29,7 @@ class TweenAlpha : public ValueTweener<TweenAlpha, float> {
 /// Of graphic, renderer and light, as far as the object has them.
 class TweenColor : public ValueTweener<TweenColor, Rgba> {
  public:
-  TweenColor() { from = to = Rgba(1, 1, 1, 1); }
+  TweenColor() { from = to = Rgba{1, 1, 1, 1}; }
   Rgba value() const;
   void value(Rgba colour);
   void OnUpdate(float factor, bool isFinished) override;
