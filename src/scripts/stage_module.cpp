@@ -6,6 +6,7 @@
 #include "config/conf.h"
 #include "core/hub.h"
 #include "core/vector_util.h"
+#include "engine/root/engine_delegate_core.h"
 #include "net/msg_handler.h"
 #include "protocol/msg/stage.h"
 #include "scene/level/i_game_scene.h"
@@ -27,6 +28,7 @@ void StageModule::Start() {
                               Callback<MsgUtils::ScriptMsgAction>(*this, "OnStageEnter"));
   Functions::Scene::GetCurStageSN += Callback<Delegate<int()>>(*this, "GetCurStageSN");
   Functions::Scene::GetHeroPos += Callback<Delegate<Vec3()>>(*this, "GetHeroPos");
+  EngineDelegateCore::GetHeroPos = Callback<Delegate<Vec3()>>(*this, "GetHeroPos");
   Functions::Common::IsHeroMoving += Callback<Delegate<bool()>>(*this, "IsHeroMoving");
   using Engine::EngineDelegate;
   EngineDelegate::OnActEvent = Callback<decltype(EngineDelegate::OnActEvent)>(*this, "OnActEvent");
