@@ -1,6 +1,7 @@
 #include "platform/types.h"
 
 #include "platform/sdk_callback.h"
+#include "platform/win_login.h"
 #include "platform/zorvik_sdk_agent.h"
 
 namespace velmora {
@@ -8,6 +9,7 @@ namespace velmora {
 void DescribePlatform() {
   TaviroSdkCallback::Describe();
   ZorvikSdkAgent::Describe();
+  WinLogin::Describe();
 }
 
 }  // namespace velmora
