@@ -19,6 +19,7 @@
 #include "engine/service/resource_mgr.h"
 #include "host/app/app.h"
 #include "host/script/domain.h"
+#include "platform/platform_sdk.h"
 #include "protocol/msg/login.h"
 #include "scene/level/i_game_scene.h"
 #include "scene/root.h"
@@ -117,6 +118,7 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
       {"the resources are up to date", [] { return ResourceMgr::Instance().HasInitialized; }},
       {"the scripts are loaded", [] { return Main::Inst->AppDomain() != nullptr; }},
       {"the configuration database is open", [] { return SQLiteHelper::Instance().Loaded(); }},
+      {"the publisher has logged the player in", [] { return !PlatformSDK::Instance().Token().empty(); }},
       {"connected to the game server", connected},
       {"the login screen shows the characters",
        [] {

@@ -4,17 +4,16 @@
 
 #include "app/base_module.h"
 #include "app/game_config.h"
-#include "app/game_const.h"
 #include "base/describe.h"
 #include "config/sqlite_helper.h"
 #include "core/hub.h"
 #include "core/logger.h"
 #include "engine/root/root_core.h"
 #include "host/device/device.h"
-#include "host/device/preferences.h"
 #include "host/web/url.h"
 #include "host/web/web.h"
 #include "net/msg_handler.h"
+#include "platform/platform_sdk.h"
 #include "protocol/msg/login.h"
 #include "protocol/msg/player.h"
 #include "protocol/msg/stage.h"
@@ -50,6 +49,7 @@ bool Refused(int resultCode, const std::string& reason = {}) {
 
 void LoginModule::Start() {
   Base<BaseModule>().Start();
+  Functions::Login::GetServerConfig += Callback<Delegate<void()>>(*this, "GetServerConfig");
   Events::Net::OnConnect += Callback<Delegate<void()>>(*this, "OnConnect");
   const auto listen = [this](int id, const char* method) {
     MsgHandler::RegIL(id, Callback<ScriptMsgAction>(*this, method));
@@ -67,9 +67,15 @@ void LoginModule::OnStateChange() {
     RootCore::ResMgr()->PreloadBundle(GameConfig::GAME_CONF_BUNDLE_NAME,
                                       Callback<BundleCallback>(*this, "OnConfigBundle"));
   } else if (GameState::CurrentState == States::LOGIN) {
-    account_ = host::Device().id;
-    Main::Inst->Run(FindServer(account_));
+    GetServerConfig();
   }
+}
+
+void LoginModule::GetServerConfig() {
+  const PlatformSDK& publisher = PlatformSDK::Instance();
+  if (GameState::CurrentState != States::LOGIN || publisher.Token().empty()) return;  // the later of the two goes on
+  account_ = publisher.Uid();
+  Main::Inst->Run(FindServer(account_));
 }
 
 void LoginModule::OnConfigBundle(std::string, Ref<host::Bundle>) {
@@ -109,7 +115,6 @@ void LoginModule::OnConnect() {
 void LoginModule::OnLoginResult(Value message) {
   const auto result = Received<msg::SCLoginResult>(message);
   if (Refused(result->resultCode, result->resultReason)) return;
-  host::Prefs().Set(GameConst::LOGIN_USER, account_);
   GameState::EnterState(States::SELECTROLE);
   Send(std::make_shared<msg::CSQueryCharacters>());
 }
@@ -139,6 +144,7 @@ void LoginModule::Describe() {
       .Method("Update", &LoginModule::Update)
       .Method("OnStateChange", &LoginModule::OnStateChange)
       .Method("OnConfigBundle", &LoginModule::OnConfigBundle)
+      .Method("GetServerConfig", &LoginModule::GetServerConfig)
       .Method("OnConnect", &LoginModule::OnConnect)
       .Method("OnLoginResult", &LoginModule::OnLoginResult)
       .Method("OnCharacters", &LoginModule::OnCharacters)

@@ -10,7 +10,7 @@
 namespace velmora::Game::Login {
 
 /// Leads the player into the world: opens the configuration database, starts the modules, finds a server, logs in with
-/// the account of this device, and shows its characters.
+/// the account that the publisher gives, and shows its characters.
 class LoginModule : public host::Instance {
  public:
   void Start();
@@ -18,6 +18,8 @@ class LoginModule : public host::Instance {
   void OnStateChange();
 
   void OnConfigBundle(std::string name, Ref<host::Bundle> bundle);
+  /// The publisher has logged the player in.
+  void GetServerConfig();
   void OnConnect();
   // Answers of the server.
   void OnLoginResult(Value message);

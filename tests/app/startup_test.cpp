@@ -57,6 +57,7 @@ TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
   ASSERT_TRUE(Reaches(States::NORMAL));
   EXPECT_TRUE(SQLiteHelper::Instance().Loaded());
   EXPECT_TRUE(Functions::Net::IsConnected.SafeInvoke());
+  EXPECT_EQ(world.game.Last<msg::CSLogin>()->account, world.publisher.account);
 
   world.game.Reset();
   ASSERT_TRUE(StepUntil([&] { return world.game.Connections() == 2 && world.game.Last<msg::CSAccountReconnect>(); }));
