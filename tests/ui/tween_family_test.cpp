@@ -53,6 +53,8 @@ TEST_F(TweensTest, ColoursGoToWhatShows) {
   EXPECT_EQ(node->Get<host::CanvasGroup>()->alpha, 1);
   alpha->Sample(0.5f, false);
   EXPECT_EQ(node->Get<host::CanvasGroup>()->alpha, 0.5f);
+  alpha->Sample(1, true);
+  EXPECT_EQ(node->Get<host::CanvasGroup>()->alpha, 1) << "the end is never left out";
   const auto colour = node->Add<TweenColor>();
   colour->to = {0, 0, 0, 1};
   colour->Sample(0.5f, false);
@@ -60,8 +62,9 @@ TEST_F(TweensTest, ColoursGoToWhatShows) {
 }
 
 TEST_F(TweensTest, ExperienceCarriesOverIntoTheNextRound) {
-  const auto bar = node->Add<TweenExpSlider>();
-  bar->Enabled(false);
+  const auto bar = TweenExpSlider::Begin(node->Get<host::Slider>(), 0, 0, 0, 0.25f);
+  EXPECT_EQ(node->Get<host::Slider>()->Value(), 0.25f);
+  EXPECT_NE(TweenSlider::Begin(node->Get<host::Slider>(), 0, 0, 0, 0.25f).As<UITweener>(), bar.As<UITweener>());
   std::vector<float> shown;
   bar->setAction([&](float value) { shown.push_back(value); });
   bar->value(0.75f);

@@ -133,6 +133,76 @@ TEST_F(TweenTest, SomeGoOnForEver) {
   }
 }
 
+TEST_F(TweenTest, FollowsItsWayFrameForFrame) {
+  struct Case {
+    Style style;
+    bool forward;
+    std::vector<float> places;
+  };
+  for (const Case& c : {Case{Style::Once, true, {25, 50, 75, 100, 100, 100}},
+                        {Style::Once, false, {0, 0, 0, 0, 0, 0}},
+                        {Style::Loop, true, {25, 50, 75, 100, 25, 50}},
+                        {Style::Loop, false, {75, 50, 25, 0, 75, 50}},
+                        {Style::PingPong, true, {25, 50, 75, 100, 75, 50}},
+                        {Style::PingPong, false, {25, 50, 75, 100, 75, 50}},
+                        {Style::OnShow, true, {25, 50, 75, 100, 100, 100}}}) {
+    const Ref<host::Node> node = host::Node::Create("Panel");
+    const Ref<Slide> slide = node->Add<Slide>();
+    slide->Enabled(false);
+    Step();
+    slide->Enabled(true);
+    Step();  // it has started
+    slide->style = c.style;
+    slide->duration = 0.125f;
+    slide->ResetToBeginning();
+    std::vector<float> places;
+    slide->Play(c.forward);
+    for (int i = 0; i < 6; ++i) {
+      places.push_back(At(node));
+      Step();
+    }
+    EXPECT_EQ(places, c.places) << static_cast<int>(c.style) << c.forward;
+    EXPECT_EQ(slide->Enabled(), c.style != Style::Once);
+    host::DestroyNow(node);
+  }
+}
+
+TEST_F(TweenTest, WhatItsEndCallsMayDoAnythingWithIt) {
+  const Ref<host::Node> node = host::Node::Create("Panel");
+  const Ref<Slide> slide = UITweener::Begin<Slide>(node, 0.125f);
+  std::string heard;
+  slide->AddOnFinished([&] {
+    heard += "again ";
+    if (slide->ends == 3) return host::Destroy(node);
+    slide->ResetToBeginning();
+    slide->PlayForward();
+  });
+  slide->AddOnFinished([] { throw std::runtime_error("a mistake"); });
+  slide->AddOnFinished([&] { heard += "end "; });
+  Step(30);
+  EXPECT_EQ(heard, "again end again end again end ");
+  EXPECT_FALSE(slide);
+  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 3u);
+
+  // Played to its end inside, where another one ends too.
+  const Ref<Slide> one = UITweener::Begin<Slide>(host::Node::Create("One"), 0.125f);
+  const Ref<Slide> other = UITweener::Begin<Slide>(host::Node::Create("Other"), 0.125f);
+  heard.clear();
+  other->SetOnFinished([&] { heard += "other "; });
+  one->SetOnFinished([&] {
+    other->duration = one->duration = 0;
+    other->PlayForward();
+    one->PlayForward();
+    EXPECT_EQ(UITweener::current, one.As<UITweener>());
+  });
+  one->AddOnFinished([&] { heard += "one "; });
+  one->tweenFactor(1);
+  one->PlayForward();
+  EXPECT_EQ(heard, "other one ");
+  one->PlayForward();
+  EXPECT_EQ(heard, "other one other one ") << "all are still there";
+}
+
 constexpr const char* panel = R"({"name": "Panel", "components": [{"$type": "UIRect"},
     {"$type": "Slide", "style": 3, "duration": 0.25}, {"$type": "Slide", "style": 4, "duration": 0.25, "delay": 0.125}]})";
 

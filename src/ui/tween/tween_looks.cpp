@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/describe.h"
 #include "base/text/format.h"
 #include "core/logger.h"
 #include "host/draw/material.h"
+#include "ui/tween/describe_ends.h"
 
 namespace velmora {
 
@@ -20,32 +20,32 @@ int Between(int from, int to, float factor) {
   return static_cast<int>(RoundEven(a * (1 - factor) + b * factor));
 }
 
-template <class T>
-void DescribeEnds(const char* name) {
-  velmora::Describe<T>(name).template Base<UITweener>().Field("from", &T::from).Field("to", &T::to);
-}
-
 }  // namespace
 
 // --- Colours
 
+const Ref<host::CanvasGroup>& TweenAlpha::Group() const {
+  if (!std::exchange(triedCanvas, true)) group = Self().GetBelow<host::CanvasGroup>();
+  return group;
+}
+
 float TweenAlpha::value() const {
-  if (const auto& held = group.On(Self(), true)) return held->alpha;
+  if (Group()) return group->alpha;
   const auto& shown = graphic.On(Self(), true);
   return shown ? shown->Colour().a : 0;
 }
 
 void TweenAlpha::value(float alpha) {
-  if (const auto& held = group.On(Self(), true)) {
-    held->alpha = alpha;
+  if (Group()) {
+    group->alpha = alpha;
   } else if (const auto& shown = graphic.On(Self(), true)) {
     const Rgba colour = shown->Colour();
     shown->Colour({colour.r, colour.g, colour.b, alpha});
   }
 }
 
-void TweenAlpha::OnUpdate(float factor, bool) {
-  if (++frameIdx < UpdateFrame) return;
+void TweenAlpha::OnUpdate(float factor, bool isFinished) {
+  if (++frameIdx < UpdateFrame && !isFinished) return;
   frameIdx = 0;
   value(Mixed(from, to, Clamped(factor)));
 }
@@ -150,34 +150,15 @@ void TweenProgressBarValue::value(float part) {
 void TweenProgressBarValue::OnUpdate(float factor, bool) {
   value(Mixed(from, to, Clamped(factor)));
 }
-Ref<TweenProgressBarValue> TweenProgressBarValue::Begin(const Ref<host::Node>& go, float duration, float from, float to,
-                                                        float startDelay) {
-  const auto tweener = UITweener::Begin<TweenProgressBarValue>(go, duration);
-  tweener->from = from;
-  tweener->to = to;
-  tweener->delay = startDelay;
-  return Settled(tweener, duration);
-}
-
-void TweenSlider::Show(float v) {
+template <class T>
+void SliderTweener<T>::Show(float v) {
   const auto& bar = slider.On(Self());
   bar ? bar->Value(v) : D::error("Slider null");
 }
+
 void TweenSlider::OnUpdate(float factor, bool) {
   mValue = from + (to - from) * factor;
   Show(mValue);
-}
-Ref<TweenSlider> TweenSlider::Begin(const Ref<host::Slider>& slider, float duration, float delay, float from,
-                                    float to) {
-  const auto tweener = UITweener::Begin<TweenSlider>(&slider->Self(), duration);
-  tweener->from = from;
-  tweener->to = to;
-  tweener->delay = delay;
-  if (duration <= 0) {
-    tweener->Sample(1, true);
-    tweener->Enabled(false);
-  }
-  return tweener;
 }
 
 void TweenExpSlider::sliderValue(float v) {
@@ -211,18 +192,6 @@ void TweenText::OnUpdate(float factor, bool) {
   if (!label) return D::error("Text null");
   label->text(ToText(static_cast<float>(RoundEven(from + (to - from) * factor, digits))));
 }
-Ref<TweenText> TweenText::Begin(const Ref<host::Text>& label, float duration, float delay, float from, float to) {
-  const auto tweener = UITweener::Begin<TweenText>(&label->Self(), duration);
-  tweener->from = from;
-  tweener->to = to;
-  tweener->delay = delay;
-  if (duration <= 0) {
-    tweener->Sample(1, true);
-    tweener->Enabled(false);
-  }
-  return tweener;
-}
-
 float TweenVolume::value() const {
   const auto& sound = source.On(Self());
   return sound ? sound->volume : 0;
@@ -273,16 +242,10 @@ void TweenSlider::Describe() {
   DescribeEnds<TweenSlider>("TweenSlider");
 }
 void TweenExpSlider::Describe() {
-  velmora::Describe<TweenExpSlider>("TweenExpSlider")
-      .Base<TweenSlider>()
-      .Field("NeedCarry", &TweenExpSlider::NeedCarry);
+  DescribeEnds<TweenExpSlider>("TweenExpSlider").Field("NeedCarry", &TweenExpSlider::NeedCarry);
 }
 void TweenText::Describe() {
-  velmora::Describe<TweenText>("TweenText")
-      .Base<UITweener>()
-      .Field("from", &TweenText::from)
-      .Field("to", &TweenText::to)
-      .Field("digits", &TweenText::digits);
+  DescribeEnds<TweenText>("TweenText").Field("digits", &TweenText::digits);
 }
 void TweenVolume::Describe() {
   DescribeEnds<TweenVolume>("TweenVolume");

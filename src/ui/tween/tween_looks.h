@@ -17,12 +17,15 @@ class TweenAlpha : public ValueTweener<TweenAlpha, float> {
   TweenAlpha() { from = to = 1; }
   float value() const;
   void value(float alpha);
-  /// Applies only every `UpdateFrame`th sample.
+  /// Applies only every `UpdateFrame`th sample, and the last one.
   void OnUpdate(float factor, bool isFinished) override;
   static void Describe();
 
  private:
-  Found<host::CanvasGroup> group;
+  const Ref<host::CanvasGroup>& Group() const;
+
+  mutable bool triedCanvas = false;
+  mutable Ref<host::CanvasGroup> group;
   Found<host::Graphic> graphic;
 };
 
@@ -120,22 +123,25 @@ class TweenProgressBarValue : public ValueTweener<TweenProgressBarValue, float> 
   void value(float part);
   void OnUpdate(float factor, bool isFinished) override;
   static Ref<TweenProgressBarValue> Begin(const Ref<host::Node>& go, float duration, float from, float to,
-                                          float startDelay);
+                                          float startDelay) {
+    return UITweener::Begin<TweenProgressBarValue>(go, duration, startDelay, from, to);
+  }
   static void Describe();
 
  private:
   Found<host::Slider> slider;
 };
 
-/// Keeps the exact value, which the slider may not show.
-class TweenSlider : public UITweener {
+/// Moves the slider of its object, and keeps the exact value, which that may not show.
+template <class T>
+class SliderTweener : public UITweener {
  public:
   float from = 0, to = 0;
   float value() const { return mValue; }
   void value(float v) { mValue = v; }
-  void OnUpdate(float factor, bool isFinished) override;
-  static Ref<TweenSlider> Begin(const Ref<host::Slider>& slider, float duration, float delay, float from, float to);
-  static void Describe();
+  static Ref<T> Begin(const Ref<host::Slider>& slider, float duration, float delay, float from, float to) {
+    return UITweener::Begin<T>(&slider->Self(), duration, delay, from, to);
+  }
 
  protected:
   void Show(float v);
@@ -146,8 +152,14 @@ class TweenSlider : public UITweener {
   Found<host::Slider> slider;
 };
 
+class TweenSlider : public SliderTweener<TweenSlider> {
+ public:
+  void OnUpdate(float factor, bool isFinished) override;
+  static void Describe();
+};
+
 /// A bar of experience: what goes beyond full begins anew at empty.
-class TweenExpSlider : public TweenSlider {
+class TweenExpSlider : public SliderTweener<TweenExpSlider> {
  public:
   bool NeedCarry = false;  // a full bar shows as an empty one
   float targetValue = 0;
@@ -169,7 +181,9 @@ class TweenText : public UITweener {
   float from = 0, to = 0;
   int digits = 0;  // behind the point
   void OnUpdate(float factor, bool isFinished) override;
-  static Ref<TweenText> Begin(const Ref<host::Text>& label, float duration, float delay, float from, float to);
+  static Ref<TweenText> Begin(const Ref<host::Text>& label, float duration, float delay, float from, float to) {
+    return UITweener::Begin<TweenText>(&label->Self(), duration, delay, from, to);
+  }
   static void Describe();
 
  private:

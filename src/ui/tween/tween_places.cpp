@@ -2,46 +2,29 @@
 
 #include <algorithm>
 
-#include "base/describe.h"
 #include "host/app/dice.h"
+#include "ui/tween/describe_ends.h"
 #include "ui/tween/simple_bezier.h"
 
 namespace velmora {
 
-namespace {
-
-Vec3 PlaceOf(const host::Node& node, bool worldSpace) {
+template <class T>
+Vec3 PlaceTweener<T>::value() const {
+  const host::Node& node = this->Self();
   if (worldSpace) return node.Position();
-  const auto rect = node.Get<host::UIRect>();
-  return rect ? rect->At3() : node.LocalPosition();
+  const auto& area = rect.On(node);
+  return area ? area->At3() : node.LocalPosition();
 }
-
-void Put(host::Node& node, bool worldSpace, Vec3 place) {
+template <class T>
+void PlaceTweener<T>::value(Vec3 place) {
+  host::Node& node = this->Self();
   if (worldSpace) return node.Position(place);
-  if (const auto rect = node.Get<host::UIRect>()) return rect->At3(place);
-  node.LocalPosition(place);
+  const auto& area = rect.On(node);
+  area ? area->At3(place) : node.LocalPosition(place);
 }
-
-}  // namespace
-
-Vec3 TweenPosition::value() const {
-  return PlaceOf(Self(), worldSpace);
-}
-void TweenPosition::value(Vec3 place) {
-  Put(Self(), worldSpace, place);
-}
-Vec3 TweenCurve::value() const {
-  return PlaceOf(Self(), worldSpace);
-}
-void TweenCurve::value(Vec3 place) {
-  Put(Self(), worldSpace, place);
-}
-Vec3 TweenHp::value() const {
-  return PlaceOf(Self(), worldSpace);
-}
-void TweenHp::value(Vec3 place) {
-  Put(Self(), worldSpace, place);
-}
+template class PlaceTweener<TweenPosition>;
+template class PlaceTweener<TweenCurve>;
+template class PlaceTweener<TweenHp>;
 
 void TweenRotation::OnUpdate(float factor, bool) {
   value(Lerp(from, to, std::clamp(factor, 0.f, 1.f)));
@@ -55,9 +38,8 @@ void TweenTransform::OnUpdate(float factor, bool isFinished) {
     rotation = node.Rotation();
     scale = node.Scale();
   }
-  const auto mix = [factor](Vec3 a, Vec3 b) { return a * (1 - factor) + b * factor; };
-  node.Position(mix(from ? from->Position() : place, to->Position()));
-  node.Scale(mix(from ? from->Scale() : scale, to->Scale()));
+  node.Position(Mixed(from ? from->Position() : place, to->Position(), factor));
+  node.Scale(Mixed(from ? from->Scale() : scale, to->Scale(), factor));
   node.Rotation(Slerp(from ? from->Rotation() : rotation, to->Rotation(), factor));
   if (isFinished && parentWhenFinished) node.Parent(to);
 }
@@ -68,10 +50,7 @@ Ref<TweenTransform> TweenTransform::Begin(const Ref<host::Node>& go, float durat
   tweener->from = std::move(from);
   tweener->to = std::move(to);
   tweener->remembered = false;
-  if (duration <= 0) {
-    tweener->Sample(1, true);
-    tweener->Enabled(false);
-  }
+  tweener->EndWithoutDuration();
   return tweener;
 }
 
@@ -131,50 +110,25 @@ std::vector<Vec3> SimpleBezier::CalcPath(std::span<const Vec3> p, int segmentsPe
 // --- For layouts
 
 void TweenPosition::Describe() {
-  velmora::Describe<TweenPosition>("TweenPosition")
-      .Base<UITweener>()
-      .Field("from", &TweenPosition::from)
-      .Field("to", &TweenPosition::to)
-      .Field("worldSpace", &TweenPosition::worldSpace);
+  DescribeEnds<TweenPosition>("TweenPosition").Field("worldSpace", &TweenPosition::worldSpace);
 }
 void TweenPosition3D::Describe() {
-  velmora::Describe<TweenPosition3D>("TweenPosition3D")
-      .Base<UITweener>()
-      .Field("from", &TweenPosition3D::from)
-      .Field("to", &TweenPosition3D::to);
+  DescribeEnds<TweenPosition3D>("TweenPosition3D");
 }
 void TweenScale::Describe() {
-  velmora::Describe<TweenScale>("TweenScale")
-      .Base<UITweener>()
-      .Field("from", &TweenScale::from)
-      .Field("to", &TweenScale::to);
+  DescribeEnds<TweenScale>("TweenScale");
 }
 void TweenRotation::Describe() {
-  velmora::Describe<TweenRotation>("TweenRotation")
-      .Base<UITweener>()
-      .Field("from", &TweenRotation::from)
-      .Field("to", &TweenRotation::to);
+  DescribeEnds<TweenRotation>("TweenRotation");
 }
 void TweenTransform::Describe() {
-  velmora::Describe<TweenTransform>("TweenTransform")
-      .Base<UITweener>()
-      .Field("from", &TweenTransform::from)
-      .Field("to", &TweenTransform::to)
-      .Field("parentWhenFinished", &TweenTransform::parentWhenFinished);
+  DescribeEnds<TweenTransform>("TweenTransform").Field("parentWhenFinished", &TweenTransform::parentWhenFinished);
 }
 void TweenCurve::Describe() {
-  velmora::Describe<TweenCurve>("TweenCurve")
-      .Base<UITweener>()
-      .Field("from", &TweenCurve::from)
-      .Field("mid", &TweenCurve::mid)
-      .Field("to", &TweenCurve::to)
-      .Field("worldSpace", &TweenCurve::worldSpace);
+  DescribeEnds<TweenCurve>("TweenCurve").Field("mid", &TweenCurve::mid).Field("worldSpace", &TweenCurve::worldSpace);
 }
 void TweenHp::Describe() {
-  velmora::Describe<TweenHp>("TweenHp")
-      .Base<UITweener>()
-      .Field("from", &TweenHp::from)
-      .Field("to", &TweenHp::to)
+  DescribeEnds<TweenHp>("TweenHp")
       .Field("deltaY", &TweenHp::deltaY)
       .Field("useRandomTo", &TweenHp::useRandomTo)
       .Field("randomToMin", &TweenHp::randomToMin)

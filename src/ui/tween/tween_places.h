@@ -6,12 +6,21 @@
 // Tweeners that move, turn and scale their objects.
 namespace velmora {
 
-/// The anchored position of a UI object, else the local one.
-class TweenPosition : public ValueTweener<TweenPosition, Vec3> {
+/// Moves the anchored position of a UI object, of others the local one.
+template <class T>
+class PlaceTweener : public ValueTweener<T, Vec3> {
  public:
+  bool worldSpace = false;
   Vec3 value() const;
   void value(Vec3 place);
-  bool worldSpace = false;
+
+ private:
+  Found<host::UIRect> rect;
+};
+
+/// Straight on.
+class TweenPosition : public PlaceTweener<TweenPosition> {
+ public:
   static void Describe();
 };
 
@@ -62,13 +71,10 @@ class TweenTransform : public UITweener {
 };
 
 /// Along a curve that bends towards `mid`. In the quadrants 2 and 3 it runs to the other side.
-class TweenCurve : public ValueTweener<TweenCurve, Vec3> {
+class TweenCurve : public PlaceTweener<TweenCurve> {
  public:
   Vec3 mid;
-  bool worldSpace = false;
 
-  Vec3 value() const;
-  void value(Vec3 place);
   void Started() override;
   void OnUpdate(float factor, bool isFinished) override;
   static void Describe();
@@ -78,16 +84,13 @@ class TweenCurve : public ValueTweener<TweenCurve, Vec3> {
 };
 
 /// A number that pops out to a place by chance, hangs there and floats away.
-class TweenHp : public ValueTweener<TweenHp, Vec3> {
+class TweenHp : public PlaceTweener<TweenHp> {
  public:
   float deltaY = 100;  // how far it floats
   bool useRandomTo = true;
   Vec3 randomToMin, randomToMax;                // for the first quadrant; the others mirror them
   float lerpAmount = 0.6f, pauseAmount = 0.3f;  // the parts of its time
-  bool worldSpace = false;
 
-  Vec3 value() const;
-  void value(Vec3 place);
   void Started() override;
   void OnUpdate(float factor, bool isFinished) override;
   static Ref<TweenPosition> Begin(const Ref<host::Node>& go, float duration, Vec3 pos) {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/describe.h"
+#include "host/app/log.h"
 #include "host/app/time.h"
 
 namespace velmora {
@@ -61,6 +62,10 @@ void UITweener::Restart(float seconds) {
   style = Style::Once;
   animationCurve = Curve::Line({0, 0}, {1, 1});
   Enabled(true);
+  EndWithoutDuration();
+}
+
+void UITweener::EndWithoutDuration() {
   if (duration > 0) return;
   Sample(1, true);
   Enabled(false);
@@ -80,32 +85,32 @@ void UITweener::Advance() {
   mFactor += amountPerDelta() * (ignoreTimeScale ? clock.RealDelta() : clock.Delta());
 
   const bool isOver = mFactor > 1 || mFactor < 0;
-  if (style == Style::Loop && mFactor > 1) mFactor -= std::floor(mFactor);
+  if (style == Style::Loop && isOver) mFactor -= std::floor(mFactor);
   if (style == Style::PingPong && isOver) {
     mFactor = mFactor > 1 ? 1 - (mFactor - std::floor(mFactor)) : -mFactor - std::floor(-mFactor);
     mAmountPerDelta = -mAmountPerDelta;
   }
   if (style != Style::Once || (!isOver && duration != 0)) return Sample(mFactor, false);
 
-  mFactor = std::clamp(mFactor, 0.f, 1.f);
+  mFactor = duration == 0 ? Goal() : std::clamp(mFactor, 0.f, 1.f);  // without a duration also while time stands still
   Sample(mFactor, true);
-  if (duration == 0 || mFactor == (amountPerDelta() > 0 ? 1.f : 0.f)) Enabled(false);
+  if (mFactor == Goal()) Enabled(false);
   TellFinished();
 }
 
 void UITweener::TellFinished() {
-  if (current.Get() == this) return;  // a callback has played it to its end
-  current = this;
+  if (onFinished.empty() || !mTemp.empty()) return;  // the second: a callback has played it to its end
+  const Ref<UITweener> outer = std::exchange(current, this);
   mTemp = std::exchange(onFinished, {});
   for (size_t i = 0; i < mTemp.size(); ++i) {
     const Delegate<void()> callback = mTemp[i].callback;
     if (mTemp[i].oneShot) mTemp[i].callback = {};
-    callback();
+    host::Safely(callback);
   }
   for (const FinishCallback& entry : std::exchange(mTemp, {})) {
     if (entry.callback) AddOnFinished(entry);
   }
-  current = nullptr;
+  current = outer;
 }
 
 void UITweener::AddOnFinished(const FinishCallback& entry) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <memory>
+#include <utility>
 #include <vector>
 
 #include "base/delegate.h"
@@ -63,6 +63,16 @@ class UITweener : public host::Component {
     tweener->Restart(duration);
     return tweener;
   }
+  /// The same for a `T` that gets both its ends and a delay.
+  template <class T, class V>
+  static Ref<T> Begin(const Ref<host::Node>& go, float duration, float delay, V from, V to) {
+    const Ref<T> tweener = Begin<T>(go, duration);
+    tweener->delay = delay;
+    tweener->from = std::move(from);
+    tweener->to = std::move(to);
+    tweener->EndWithoutDuration();
+    return tweener;
+  }
 
   EaseType easeType = EaseType::linear;
   Style style = Style::Once;
@@ -93,12 +103,17 @@ class UITweener : public host::Component {
   static void Describe();
 
  protected:
+  /// For those whose `Begin` sets the ends: what takes no time is at its end already.
+  void EndWithoutDuration();
+
   int mQuadrant = 1;
   int frameIdx = 0;  // samples since the last one that was applied
 
  private:
   void Update() override { Advance(); }
   void Advance();
+  /// The end that it runs to.
+  float Goal() { return amountPerDelta() < 0 ? 0.f : 1.f; }
   void Restart(float seconds);
   void TellFinished();
 

@@ -31,15 +31,7 @@ class ValueTweener : public UITweener {
     const Ref<T> tweener = UITweener::Begin<T>(go, duration);
     tweener->from = tweener->value();
     tweener->to = end;
-    return Settled(tweener, duration);
-  }
-
- protected:
-  static Ref<T> Settled(const Ref<T>& tweener, float duration) {
-    if (duration <= 0) {
-      tweener->Sample(1, true);
-      tweener->Enabled(false);
-    }
+    tweener->EndWithoutDuration();
     return tweener;
   }
 
