@@ -1,6 +1,7 @@
 #include "ui/types.h"
 
 #include "ui/effects/graphic_helpers.h"
+#include "ui/frames/flip_books.h"
 #include "ui/tween/tween_looks.h"
 #include "ui/tween/tween_places.h"
 
@@ -10,6 +11,7 @@ void DescribeLayoutComponents() {
   Gradient::Describe();
   EmptyGraphic::Describe();
   UISliderColors::Describe();
+  Game::UI::AnimatedImage::Describe();
 
   TweenAlpha::Describe();
   TweenColor::Describe();

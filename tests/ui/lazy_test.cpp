@@ -12,6 +12,7 @@
 #include "host/scene/levels.h"
 #include "support/host_test.h"
 #include "support/screens.h"
+#include "ui/frames/flip_books.h"
 #include "ui/frames/lazy_load_image.h"
 #include "ui/frames/lazy_load_text.h"
 #include "ui/frames/lazy_res_loader.h"
@@ -121,6 +122,23 @@ TEST_F(LazyTest, OneLoaderServesManyComponents) {
   Step();
   EXPECT_EQ(References("b.png") + References("c.png") + References("font.ttf"), 0);
   EXPECT_FALSE(root->Find("Label")->Get<host::Text>()->Font());
+}
+
+TEST_F(LazyTest, FlipBooksGetTheirSpritesByTheirPlaces) {
+  const Ref<host::Node> root = host::Build(R"({"components": [{"$type": "Game.UI.AnimatedImage", "FPS": 1},
+      {"$type": "Game.UI.LazyResLoader", "AnimatedImage": {"$node": ""},
+       "AnimatedImageNames": ["a.png", "b.png", "no.png", "a.png"]}]})");
+  const Ref<AnimatedImage> book = root->Get<AnimatedImage>();
+  EXPECT_EQ(book->Sprite(), LazyAsset::EmptySprite());
+  ASSERT_TRUE(StepUntil([&] { return book->Sprites[0] && book->Sprites[1] && book->Sprites[3]; }));
+  std::vector<float> widths;
+  for (const Ref<host::Sprite>& sprite : book->Sprites) widths.push_back(sprite ? sprite->Area().width : 0);
+  EXPECT_THAT(widths, ElementsAre(1, 2, 0, 1));
+  EXPECT_EQ(References("a.png"), 2);
+  host::Destroy(root->Get<LazyResLoader>());
+  Step();
+  EXPECT_EQ(References("a.png") + References("b.png"), 0);
+  EXPECT_FALSE(book->Sprites[0]);
 }
 
 TEST_F(LazyTest, RawImagesMayComeFromFilesBesideTheBundles) {

@@ -1,5 +1,7 @@
 #include "ui/frames/lazy_res_loader.h"
 
+#include <algorithm>
+
 #include "app/game_config.h"
 #include "base/describe.h"
 #include "engine/log/engine_log.h"
@@ -7,6 +9,7 @@
 #include "host/device/preferences.h"
 #include "host/draw/renderers.h"
 #include "host/tree/node.h"
+#include "ui/frames/flip_books.h"
 #include "ui/frames/ui_extensions.h"
 #include "ui/frames/ui_tools.h"
 
@@ -23,6 +26,7 @@ void LazyResLoader::SwitchedOn() {
   CheckResources();
   LazyReload::Add(*this, Delegate<void()>::While(this, [this] {
     for (LazyAsset* asset : {&sprite_, &raw_, &font_, &pressed_}) asset->Forget();
+    for (const auto& frame : frames_) frame->Forget();
     CheckResources();
   }));
 }
@@ -34,6 +38,7 @@ void LazyResLoader::CheckResources() {
   const LoadPriority priority = UIExtensions::LoadPriority(&Self());
   if (Text && !Text->Font()) font_.Load(priority);
   if (Button && !Button->PressedSprite()) pressed_.Load(priority);
+  if (AnimatedImage) LoadFrames(priority);
 }
 
 void LazyResLoader::SpriteName(const std::string& value) {
@@ -141,8 +146,33 @@ void LazyResLoader::OnPressed() {
   RefreshMask(Self());
 }
 
+void LazyResLoader::LoadFrames(velmora::LoadPriority priority) {
+  std::vector<Ref<host::Sprite>>& sprites = AnimatedImage->Sprites;
+  sprites.resize(std::max(sprites.size(), AnimatedImageNames.size()));
+  for (size_t i = 0; i < AnimatedImageNames.size(); ++i) {
+    if (i == frames_.size()) {
+      frames_.push_back(std::make_unique<LazyAsset>(Delegate<void()>::While(this, [this, i] { OnFrame(i); })));
+    }
+    if (sprites[i] && sprites[i]->Image()) continue;
+    AnimatedImage->Sprite(LazyAsset::EmptySprite());
+    frames_[i]->Name(AnimatedImageNames[i]);
+    frames_[i]->Load(priority);
+  }
+}
+
+void LazyResLoader::OnFrame(size_t place) {
+  if (!AnimatedImage || place >= AnimatedImage->Sprites.size()) return;
+  AnimatedImage->Sprites[place] = frames_[place]->Sprite();
+  const auto isLoading = [](const auto& frame) { return frame->IsLoading(); };
+  if (std::none_of(frames_.begin(), frames_.end(), isLoading)) AnimatedImage->Reset();
+}
+
 void LazyResLoader::Removed() {
   LazyReload::Remove(*this);
+  for (size_t i = 0; i < frames_.size(); ++i) {
+    frames_[i]->GiveBack();
+    OnFrame(i);
+  }
   rawImgWWW.Dispose();
   SpriteName("");
   RawImageName("");
@@ -164,6 +194,8 @@ void LazyResLoader::Describe() {
       .Field("Text", &LazyResLoader::Text)
       .Property<std::string>("ButtonPressedName", &LazyResLoader::ButtonPressedName, &LazyResLoader::ButtonPressedName)
       .Field("Button", &LazyResLoader::Button)
+      .Field("AnimatedImageNames", &LazyResLoader::AnimatedImageNames)
+      .Field("AnimatedImage", &LazyResLoader::AnimatedImage)
       .Field("isAppear", &LazyResLoader::isAppear);
 }
 

@@ -17,8 +17,11 @@ class SpriteRenderer;
 
 namespace Game::UI {
 
+class AnimatedImage;
+
 /// Loads by name what other components show, when its object is first shown: a sprite, a texture, a font, the pressed
-/// look of a button. Until then they show nothing. After every level load it asks again for what has gone.
+/// look of a button, the sprites of a flip-book. Until then they show nothing. After every level load it asks again for
+/// what has gone.
 class LazyResLoader : public host::Component {
  public:
   LazyResLoader();
@@ -55,12 +58,18 @@ class LazyResLoader : public host::Component {
   void ButtonPressedName(const std::string& value);
   Ref<host::Button> Button;
 
+  // Each name fills the same place of the flip-book, when that is empty.
+  std::vector<std::string> AnimatedImageNames;
+  Ref<UI::AnimatedImage> AnimatedImage;
+
   void SwitchedOn() override;
   void Removed() override;
   static void Describe();
 
  private:
   void CheckResources();
+  void LoadFrames(LoadPriority priority);
+  void OnFrame(size_t place);
   void OnSprite();
   void OnRawImage();
   void OnFont();
@@ -68,6 +77,7 @@ class LazyResLoader : public host::Component {
   Routine LoadStream();
 
   LazyAsset sprite_, raw_, font_, pressed_;
+  std::vector<std::unique_ptr<LazyAsset>> frames_;  // by their places
   LazyFade fade_;
   host::WebRequest rawImgWWW;
   bool isResOk = false, enableReleaseRawImage = true, initializedResource = false;
