@@ -2,7 +2,7 @@
 
 namespace velmora {
 
-/// Describes the components that layouts of the user interface hold.
-void DescribeLayoutComponents();
+/// Describes what layouts of the user interface hold, and the widgets that wrap it.
+void DescribeUi();
 
 }  // namespace velmora

@@ -18,6 +18,7 @@
 #include "ui/frames/lazy_res_loader.h"
 #include "ui/frames/ui_logic_base.h"
 #include "ui/frames/ui_tools.h"
+#include "ui/widgets/game_image.h"
 
 namespace velmora::Game::UI {
 namespace {
@@ -139,6 +140,26 @@ TEST_F(LazyTest, FlipBooksGetTheirSpritesByTheirPlaces) {
   Step();
   EXPECT_EQ(References("a.png") + References("b.png"), 0);
   EXPECT_FALSE(book->Sprites[0]);
+}
+
+TEST_F(LazyTest, SequencesPlayWhatHasComeInTheOrderOfItsNames) {
+  const auto logic = std::make_shared<UILogicBase>();
+  logic->Init(host::Build(R"({"name": "UI-A", "children": [{"name": "Icon", "components": [
+      {"$type": "Game.UI.SequenceImage"}]}]})"));
+  auto widget = logic->Make<GameSequenceImage>("Icon");
+  SequenceImage& image = *widget->gameObject->Get<SequenceImage>();
+  widget->SetSequenceData({"a.png", "b.png"}, 32);
+  widget->SetSequenceData({"c.png", "no.png", "b.png"}, 32);  // before the first ones have come
+  ASSERT_TRUE(StepUntil([&] { return image.totalFrames > 0; }));
+  Step(10);
+  std::vector<float> widths;
+  for (const Ref<host::Sprite>& sprite : image.Sprites) widths.push_back(sprite->Area().width);
+  EXPECT_THAT(widths, ElementsAre(2, 3));
+  EXPECT_EQ(References("a.png"), 0);
+  EXPECT_EQ(References("b.png"), 1);
+  widget->SetSequenceData({}, 32);
+  EXPECT_EQ(image.totalFrames, 0);
+  EXPECT_EQ(References("b.png") + References("c.png"), 0);
 }
 
 TEST_F(LazyTest, RawImagesMayComeFromFilesBesideTheBundles) {

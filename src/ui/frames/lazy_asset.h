@@ -16,6 +16,7 @@ class LazyAsset : public Tracked {
   /// `arrived` is called when the asset is there, also when there is nothing of that name.
   explicit LazyAsset(Delegate<void()> arrived) : arrived_(std::move(arrived)) {}
   LazyAsset(const LazyAsset&) = delete;
+  ~LazyAsset() override { GiveBack(); }
 
   /// Another name gives back what is held; it loads nothing.
   void Name(const std::string& name);

@@ -30,6 +30,11 @@ void TweenRotation::OnUpdate(float factor, bool) {
   value(Lerp(from, to, std::clamp(factor, 0.f, 1.f)));
 }
 
+Ref<TweenRotation> TweenRotation::Begin(const Ref<host::Node>& go, float duration, Vec3 degrees) {
+  const Vec3 turns = glm::round((degrees - go->LocalAngles()) / 360.f);
+  return ValueTweener::Begin(go, duration, degrees - 360.f * turns);
+}
+
 void TweenTransform::OnUpdate(float factor, bool isFinished) {
   if (!to) return;
   host::Node& node = Self();

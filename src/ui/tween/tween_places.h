@@ -45,8 +45,10 @@ class TweenRotation : public ValueTweener<TweenRotation, Vec3> {
   Vec3 value() const { return Self().LocalAngles(); }
   void value(Vec3 degrees) { Self().LocalAngles(degrees); }
   void OnUpdate(float factor, bool isFinished) override;
+  // The short way round.
+  static Ref<TweenRotation> Begin(const Ref<host::Node>& go, float duration, Vec3 degrees);
   static Ref<TweenRotation> Begin(const Ref<host::Node>& go, float duration, Quat rot) {
-    return ValueTweener::Begin(go, duration, EulerAngles(rot));
+    return Begin(go, duration, EulerAngles(rot));
   }
   static void Describe();
 };

@@ -80,6 +80,7 @@ void NumberSign::Make(GameUIComponent& widget) {
 }
 
 void NumberSign::Show(bool show, int num) const {
+  if (!imgSign) return;
   imgSign->Visible(show);
   lbNum->Visible(num > 0);
   lbNum->Text(std::to_string(num));
@@ -155,6 +156,11 @@ void GameCheckBox::FlipOnClick() {
   AddClickCallBack(VoidDelegate::Bind<&GameCheckBox::Flip>(this));
 }
 
+void GameCheckBox::Flip(Ref<host::Node>) {
+  const bool hasFlipped = tog->Running();  // then it has heard the click itself
+  Checked(hasFlipped ? Checked() : !Checked());
+}
+
 void GameIndicateCheckBox::OnInit() {
   GameCheckBox::OnInit();
   sign.Make(*this);
@@ -169,6 +175,7 @@ void GameSpecialCheckBox::OnInit() {
 
 void GameSpecialCheckBox::Checked(bool value) {
   GameIndicateCheckBox::Checked(value);
+  if (!selectSprite) return;
   selectSprite->Visible(value);
   normalSprite->Visible(!value);
 }

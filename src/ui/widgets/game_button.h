@@ -62,7 +62,7 @@ class NumberSign {
 class GameIndicateButton : public GameButton {
  public:
   void ShowSign(bool show, int num) { sign.Show(show, num); }
-  /// -1 when none shows.
+  /// -1 without one.
   int Number() const { return sign.Number(); }
   void OnInit() override;
 
@@ -102,7 +102,7 @@ class GameCheckBox : public GameTextComponent {
 
  private:
   void OnClick(Ref<host::Node> go);
-  void Flip(Ref<host::Node>) { Checked(!Checked()); }
+  void Flip(Ref<host::Node>);
   void ShowState(bool on);
 
   VoidDelegate clickAction;

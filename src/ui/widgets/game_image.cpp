@@ -1,8 +1,11 @@
 #include "ui/widgets/game_image.h"
 
+#include <algorithm>
+
 #include "core/hub.h"
 #include "host/draw/material.h"
 #include "host/draw/sprite.h"
+#include "ui/frames/ui_extensions.h"
 
 namespace velmora::Game::UI {
 
@@ -97,6 +100,45 @@ void GameImage::OnClick(Ref<host::Node>) {
   }
 }
 
+// --- Flip-books
+
+void GameSequenceImage::OnInit() {
+  GameImage::OnInit();
+  sequence = GetSprite().As<SequenceImage>();
+}
+
+void GameSequenceImage::SetSequenceData(std::vector<std::string> names, int fps) {
+  if (!sequence) return;
+  Clear();
+  _fps = fps;
+  _spriteNames = std::move(names);
+  std::vector<std::string> sorted = _spriteNames;
+  std::erase(sorted, "");
+  std::sort(sorted.begin(), sorted.end());
+  for (const std::string& name : sorted) {
+    frames.push_back(std::make_unique<LazyAsset>(Delegate<void()>::Bind<&GameSequenceImage::OnFrame>(this)));
+    frames.back()->Name(name);
+  }
+  const LoadPriority priority = UIExtensions::LoadPriority(gameObject);
+  for (const auto& frame : frames) frame->Load(priority);
+}
+
+void GameSequenceImage::OnFrame() {
+  if (++_loadedAssets != frames.size() || !sequence) return;
+  std::vector<Ref<host::Sprite>> sprites;
+  for (const auto& frame : frames) {
+    if (const Ref<host::Sprite> sprite = frame->Sprite()) sprites.push_back(sprite);
+  }
+  const auto count = static_cast<int>(sprites.size());
+  sequence->SetSequenceData(_fps, count, std::move(sprites));
+}
+
+void GameSequenceImage::Clear() {
+  if (sequence) sequence->SetSequenceData(_fps, 0, {});
+  frames.clear();
+  _loadedAssets = 0;
+}
+
 // --- Textures
 
 void GameTexture::OnInit() {
@@ -149,6 +191,30 @@ void GameTexture::DisableLoader(bool value) {
 
 void GameTexture::SetGray(bool gray) {
   if (tex) tex->Material(gray ? GrayMaterial() : nullptr);
+}
+
+// --- Shapes
+
+void GameEmptyGraphic::OnInit() {
+  GameUIComponent::OnInit();
+  emptyGraphic = GetComponent<EmptyGraphic>();
+}
+
+void GameEmptyGraphic::Enable(bool value) {
+  if (emptyGraphic) emptyGraphic->Catches(value);
+}
+
+void GamePolygon::OnInit() {
+  GameUIComponent::OnInit();
+  poly = GetComponent<PolygonUI>();
+}
+
+void GamePolygon::Color(Rgba value) {
+  if (poly) poly->Colour(value);
+}
+
+void GamePolygon::Positions(std::vector<Vec3> corners) {
+  if (poly) poly->Positions(std::move(corners));
 }
 
 }  // namespace velmora::Game::UI

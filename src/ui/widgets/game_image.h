@@ -1,10 +1,14 @@
 #pragma once
 
+#include <memory>
 #include <string>
+#include <vector>
 
-#include "ui/frames/lazy_load_image.h"
+#include "ui/effects/graphic_helpers.h"
+#include "ui/frames/flip_books.h"
 #include "ui/frames/lazy_res_loader.h"
 #include "ui/widgets/game_ui_component.h"
+#include "ui_content/polygon_ui.h"
 
 namespace velmora::Game::UI {
 
@@ -58,6 +62,27 @@ class GameImage : public GameUIComponent {
   Rgba cacheColor{1, 1, 1, 1};
 };
 
+/// A flip-book whose sprites are loaded by their names.
+class GameSequenceImage : public GameImage {
+ public:
+  ~GameSequenceImage() override { Clear(); }
+
+  /// Plays the sprites in the order of their names once all have come; those that nobody has are left out.
+  void SetSequenceData(std::vector<std::string> names, int fps);
+  std::vector<std::string> _spriteNames;
+
+  void OnInit() override;
+
+ private:
+  void Clear();
+  void OnFrame();
+
+  Ref<SequenceImage> sequence;
+  std::vector<std::unique_ptr<LazyAsset>> frames;
+  size_t _loadedAssets = 0;
+  int _fps = 0;
+};
+
 /// A texture, loaded by its name or by the key of a file beside the bundles.
 class GameTexture : public GameUIComponent {
  public:
@@ -84,6 +109,30 @@ class GameTexture : public GameUIComponent {
   Ref<host::RawImage> tex;
   Ref<LazyResLoader> lazyLoader;
   std::string rawResKey;
+};
+
+/// An area that nobody sees and that catches pointers.
+class GameEmptyGraphic : public GameUIComponent {
+ public:
+  /// Off: pointers reach what lies behind it.
+  bool Enable() const { return emptyGraphic && emptyGraphic->Catches(); }
+  void Enable(bool value);
+  void OnInit() override;
+
+ private:
+  Ref<EmptyGraphic> emptyGraphic;
+};
+
+class GamePolygon : public GameUIComponent {
+ public:
+  Rgba Color() const { return poly ? poly->Colour() : Rgba{0, 0, 0, 0}; }
+  void Color(Rgba value);
+  std::vector<Vec3> Positions() const { return poly ? poly->Positions() : std::vector<Vec3>(); }
+  void Positions(std::vector<Vec3> corners);
+  void OnInit() override;
+
+ private:
+  Ref<PolygonUI> poly;
 };
 
 }  // namespace velmora::Game::UI

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/ui/controls.h"
+#include "ui/tween/tween_looks.h"
 #include "ui/widgets/game_ui_component.h"
 
 namespace velmora::Game::UI {
@@ -22,7 +23,9 @@ class GameProgressBar : public GameUIComponent {
   /// It has left its beginning.
   bool IsValueChanging() const { return pb && pb->Value() != pb->Min(); }
   Delegate<void(float value)> OnValueChanged;
-  float TweenValue = 0;  // for the scripts
+  /// Only kept, for the scripts.
+  virtual void TweenValue(float value) { tweenValue = value; }
+  float TweenValue() const { return tweenValue; }
 
   void OnInit() override;
 
@@ -33,6 +36,30 @@ class GameProgressBar : public GameUIComponent {
   void OnSlider(float value);
 
   bool _sendCallback = true;
+  float tweenValue = 0;
+};
+
+/// A bar that moves to its new value. One that lies below the present value belongs to the next round: the bar fills
+/// up, flashes and begins anew. A light goes with its end while it moves.
+class GameTweenProgressBar : public GameProgressBar {
+ public:
+  using GameProgressBar::TweenValue;
+  using GameProgressBar::Value;
+  void TweenValue(float value) override;
+  /// At once, also when it is moving.
+  void Value(float value) override;
+  // For the scripts.
+  bool showEffect = false;
+  float TweenInterval = 0.03f;
+
+  void OnInit() override;
+
+ private:
+  void OnEnd();
+
+  Ref<TweenExpSlider> tweenSlider;
+  std::shared_ptr<GameUIComponent> SliderUIEffect, SlidermanUIEffect;  // the light and the flash
+  bool changeLine = false;                                             // it has to fill up first
 };
 
 }  // namespace velmora::Game::UI

@@ -1,6 +1,8 @@
 #include "ui/widgets/game_text.h"
 
 #include "base/text/utf16.h"
+#include "core/logger.h"
+#include "host/draw/pixels.h"
 
 namespace velmora::Game::UI {
 
@@ -41,6 +43,39 @@ void GameTextComponent::SetGrayColor(bool gray) {
   if (label) label->Colour(gray ? Rgba(0.5f, 0.5f, 0.5f, 1) : cacheColor);
 }
 
+// --- Colours
+
+void GameColorLabel::OnInit() {
+  GameLabel::OnInit();
+  outline = GetComponent<host::Outline>();
+  gradient = GetComponent<Gradient>();
+}
+
+void GameColorLabel::OutlineColor(Rgba value) {
+  outline ? outline->Colour(value) : D::error("Not Outline!");
+}
+void GameColorLabel::TopColor(Rgba value) {
+  SetGradient(&Gradient::topColor, value);
+}
+void GameColorLabel::BottomColor(Rgba value) {
+  SetGradient(&Gradient::bottomColor, value);
+}
+
+Rgba GameColorLabel::OutlineColor() const {
+  return outline ? outline->Colour() : Rgba{0, 0, 0, 0};
+}
+Rgba GameColorLabel::TopColor() const {
+  return gradient ? host::ToRgba(gradient->topColor) : Rgba{0, 0, 0, 0};
+}
+Rgba GameColorLabel::BottomColor() const {
+  return gradient ? host::ToRgba(gradient->bottomColor) : Rgba{0, 0, 0, 0};
+}
+
+void GameColorLabel::SetGradient(Rgba8 Gradient::*end, Rgba value) {
+  if (!gradient) return D::error("Not Gradient");
+  (*gradient).*end = host::ToRgba8(value);
+}
+
 // --- Input
 
 void GameInputField::OnInit() {
@@ -50,10 +85,7 @@ void GameInputField::OnInit() {
 }
 
 void GameInputField::Cut(std::string text) {
-  const std::u16string units = ToUtf16(text);
-  if (MaxCharNum > 0 && units.size() > static_cast<size_t>(MaxCharNum)) {
-    input->Content(ToUtf8(std::u16string_view(units).substr(0, static_cast<size_t>(MaxCharNum))));
-  }
+  if (MaxCharNum > 0) input->Content(Utf16Cut(text, 0, static_cast<size_t>(MaxCharNum)));
 }
 
 void GameInputField::Text(const std::string& value) {

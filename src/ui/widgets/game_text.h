@@ -4,6 +4,7 @@
 
 #include "host/ui/controls.h"
 #include "host/ui/text.h"
+#include "ui/effects/graphic_helpers.h"
 #include "ui/widgets/game_ui_component.h"
 
 namespace velmora::Game::UI {
@@ -35,6 +36,27 @@ class GameTextComponent : public GameUIComponent {
 };
 
 class GameLabel : public GameTextComponent {};
+
+/// With an outline, and a gradient from top to bottom that the next drawing of the text takes over.
+class GameColorLabel : public GameLabel {
+ public:
+  virtual void OutlineColor(Rgba value);
+  virtual Rgba OutlineColor() const;
+  virtual void TopColor(Rgba value);
+  virtual Rgba TopColor() const;
+  virtual void BottomColor(Rgba value);
+  virtual Rgba BottomColor() const;
+  virtual bool IsOutline() const { return static_cast<bool>(outline); }
+
+  void OnInit() override;
+
+ protected:
+  Ref<host::Outline> outline;
+  Ref<Gradient> gradient;
+
+ private:
+  void SetGradient(Rgba8 Gradient::*end, Rgba value);
+};
 
 /// Takes a text from the player.
 class GameInputField : public GameTextComponent {

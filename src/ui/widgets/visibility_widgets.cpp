@@ -1,0 +1,14 @@
+#include "ui/widgets/visibility_widgets.h"
+
+namespace velmora::Game::UI {
+
+void GameUIWithBlackBack::OnInit() {
+  GameUIComponent::OnInit();
+  Make<GameImage>("Backblackimage")->AddClickCallBack(VoidDelegate::Bind<&GameUIWithBlackBack::onClickBack>(this));
+}
+
+void GameUIWithBlackBack::CloseButtonId(const std::string& id) {
+  Make<GameButton>(id)->AddClickCallBack(VoidDelegate::Bind<&GameUIWithBlackBack::onClickClose>(this));
+}
+
+}  // namespace velmora::Game::UI
