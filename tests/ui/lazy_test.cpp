@@ -176,6 +176,36 @@ TEST_F(LazyTest, RawImagesMayComeFromFilesBesideTheBundles) {
   }
 }
 
+TEST_F(LazyTest, ALatePictureNeverTakesThePlaceOfANewOne) {
+  host::WriteFile(host::Places().persistent + "/ExtraRes/news.png", host::Picture::Create(5, 1)->Png());
+  UITools::GetRawResByKey = [](const std::string& key) { return key; };
+  const auto logic = std::make_shared<UILogicBase>();
+  logic->Init(host::Build(R"({"name": "UI-A", "children": [{"name": "Photo", "components": [{"$type": "RawImage"},
+      {"$type": "Game.UI.LazyResLoader", "RawImage": {"$node": "Photo"}}]}]})"));
+  const auto photo = logic->Make<GameTexture>("Photo");
+  const auto name = [&](const std::string& asset) {
+    photo->ResInStream = false;
+    photo->TextureName(asset);
+  };
+  const auto key = [&](const std::string& file) {
+    photo->ResInStream = true;
+    photo->RawResKey(file);
+  };
+  const auto showsAtLast = [&](int width) {
+    const auto shown = [&] { return photo->Texture() && photo->Texture()->Width() == width; };
+    const bool came = StepUntil(shown);
+    Step(40);
+    return came && shown();
+  };
+  key("news.png");
+  name("b.png");
+  EXPECT_TRUE(showsAtLast(2));
+  name("c.png");
+  key("news.png");
+  EXPECT_TRUE(showsAtLast(5));
+  EXPECT_EQ(References("b.png") + References("c.png"), 0);
+}
+
 TEST_F(LazyTest, PicturesFadeInWhenThePlayerWantsIt) {
   const Ref<GameConfig> settings = host::Node::Create("Config")->Add<GameConfig>();
   settings->appearSpeed = 2.5f;

@@ -74,9 +74,12 @@ void LazyResLoader::LoadRawImage() {
   if (IsRawImageInStream) {
     if (RawImageKey.empty() || !Running()) return;
     enableReleaseRawImage = false;
-    Run(LoadStream());
+    RawImageName("");
+    StopStream();
+    stream_ = Run(LoadStream());
     return;
   }
+  StopStream();
   if (raw_.IsLoading() || RawImageName().empty()) return;
   if (RawImage) RawImage->Texture(LazyAsset::EmptySprite()->Image());
   if (isAppear) fade_.Begin(*this, RawImage, false);
@@ -93,8 +96,12 @@ void LazyResLoader::OnRawImage() {
   RefreshMask(Self());
 }
 
-Routine LazyResLoader::LoadStream() {
+void LazyResLoader::StopStream() {
+  Stop(stream_);
   rawImgWWW.Dispose();
+}
+
+Routine LazyResLoader::LoadStream() {
   // The name comes from a server: it may not lead out of the folder.
   const std::string name = UITools::GetRawResByKey(RawImageKey);
   const std::string& folder = GameConfig::ExtraResPath;
@@ -120,7 +127,7 @@ void LazyResLoader::ClearRawResKey() {
   RawImageKey.clear();
   RawImageName("");
   IsRawImageInStream = false;
-  rawImgWWW.Dispose();
+  StopStream();
 }
 
 void LazyResLoader::FontName(const std::string& value) {

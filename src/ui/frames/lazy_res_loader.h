@@ -75,11 +75,13 @@ class LazyResLoader : public host::Component {
   void OnFont();
   void OnPressed();
   Routine LoadStream();
+  void StopStream();
 
   LazyAsset sprite_, raw_, font_, pressed_;
   std::vector<std::unique_ptr<LazyAsset>> frames_;  // by their places
   LazyFade fade_;
   host::WebRequest rawImgWWW;
+  RoutineId stream_ = 0;
   bool isResOk = false, enableReleaseRawImage = true, initializedResource = false;
 };
 
