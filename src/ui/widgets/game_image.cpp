@@ -54,7 +54,7 @@ void GameImage::Color(Rgba value) {
 }
 
 void GameImage::SetGrayColor(bool gray) {
-  if (sprite) sprite->Colour(gray ? Rgba(0.5f, 0.5f, 0.5f, 1) : cacheColor);
+  if (sprite) sprite->Colour(gray ? Rgba{0.5f, 0.5f, 0.5f, 1} : cacheColor);
 }
 
 void GameImage::SetGray(bool gray) {

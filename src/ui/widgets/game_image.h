@@ -24,7 +24,7 @@ class GameImage : public GameUIComponent {
   /// The first name that is set loads, also when it is the layout's.
   bool ResetSpriteName = false;
 
-  Rgba Color() const { return sprite ? sprite->Colour() : Rgba(0, 0, 0, 0); }
+  Rgba Color() const { return sprite ? sprite->Colour() : Rgba{0, 0, 0, 0}; }
   void Color(Rgba value);
   void SetGrayColor(bool gray);
   void SetGray(bool gray) override;

@@ -40,7 +40,7 @@ void GameTextComponent::Color(Rgba value) {
 }
 
 void GameTextComponent::SetGrayColor(bool gray) {
-  if (label) label->Colour(gray ? Rgba(0.5f, 0.5f, 0.5f, 1) : cacheColor);
+  if (label) label->Colour(gray ? Rgba{0.5f, 0.5f, 0.5f, 1} : cacheColor);
 }
 
 // --- Colours

@@ -19,7 +19,7 @@ class GameTextComponent : public GameUIComponent {
   void FontSize(int value);
   bool Maskable() const { return label && label->Maskable(); }
   void Maskable(bool value);
-  Rgba Color() const { return label ? label->Colour() : Rgba(0, 0, 0, 0); }
+  Rgba Color() const { return label ? label->Colour() : Rgba{0, 0, 0, 0}; }
   /// The gray look returns to it.
   void Color(Rgba value);
   void setColor(Rgba c) { Color(c); }
