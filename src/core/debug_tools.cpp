@@ -1,7 +1,7 @@
 #include "core/debug_tools.h"
 
+#include <algorithm>
 #include <utility>
-#include <vector>
 
 #include "base/clock.h"
 #include "base/describe.h"
@@ -9,6 +9,9 @@
 #include "core/logger.h"
 #include "host/assets/bundle.h"
 #include "host/device/files.h"
+#include "host/ui/canvas.h"
+#include "host/ui/graphic.h"
+#include "host/ui/rect.h"
 #include "host/web/web.h"
 #include "protocol/catalogue.h"
 
@@ -23,6 +26,31 @@ void DebugScreen::UpdateTick() {
   mLastFps = mFrameCount * 1000 / elapsed;
   mFrameCount = 0;
   mLastFrameTime = now;
+}
+
+void CanvasRebuildCheck::LateUpdate() {
+  for (const Ref<host::UIRect>& rect : host::WaitingLayouts()) {
+    const Ref<host::Graphic> graphic = rect ? rect->Self().Get<host::Graphic>() : nullptr;
+    if (graphic) Note(*graphic);
+  }
+  for (const Ref<host::Graphic>& graphic : host::WaitingGraphics()) {
+    if (graphic) Note(*graphic);
+  }
+}
+
+void CanvasRebuildCheck::Note(const host::Graphic& graphic) {
+  std::string path = graphic.Self().Name();
+  for (Ref<host::Node> above = graphic.Self().Parent(); above && above->Name() != rootName; above = above->Parent()) {
+    path = above->Name() + "/" + path;
+  }
+  const auto known = std::find_if(rebuildDict.begin(), rebuildDict.end(),
+                                  [&path](const RebuildInfo& info) { return info.path == path; });
+  if (known != rebuildDict.end()) {
+    ++known->count;
+    return;
+  }
+  const Ref<host::Canvas> canvas = graphic.Canvas();
+  rebuildDict.push_back({path, canvas ? canvas->Self().Name() : "", 1});
 }
 
 Routine DebugMain::ShowLoginPanel() {
@@ -72,6 +100,7 @@ void TestSomething::Update() {
 void DescribeDebugTools() {
   Describe<DebugMain>("DebugMain");
   Describe<DebugScreen>("DebugScreen");
+  Describe<CanvasRebuildCheck>("CanvasRebuildCheck").Field("rootName", &CanvasRebuildCheck::rootName);
   Describe<TestOnDisable>("TestOnDisable");
   Describe<TestSomething>("TestSomething")
       .Field("lastSrvList", &TestSomething::lastSrvList)

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "base/value.h"
 #include "host/math.h"
@@ -9,6 +10,10 @@
 
 // What developers put into a scene or call from a debugger. The client itself uses none of it.
 namespace velmora {
+
+namespace host {
+class Graphic;
+}
 
 /// Measures the frame rate, once a second.
 class DebugScreen : public host::Component {
@@ -22,6 +27,23 @@ class DebugScreen : public host::Component {
 
   int64_t mFrameCount = 0;
   int64_t mLastFrameTime = 0;  // milliseconds
+};
+
+/// Counts how often each element of the user interface is built anew, to find those that never rest.
+class CanvasRebuildCheck : public host::Component {
+ public:
+  struct RebuildInfo {
+    std::string path;        // below the UI root
+    std::string canvasPath;  // the canvas's name
+    int count = 0;
+  };
+  std::vector<RebuildInfo> rebuildDict;
+  std::string rootName = "UI Root";
+
+ private:
+  // The canvas phase stands behind it, and empties both waiting lists.
+  void LateUpdate() override;
+  void Note(const host::Graphic& graphic);
 };
 
 /// Loads the login panel from the build folder, shows it for two seconds and cleans up: to watch the memory.

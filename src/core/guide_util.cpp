@@ -6,7 +6,9 @@
 
 #include "base/text/format.h"
 #include "base/text/split.h"
+#include "host/ui/controls.h"
 #include "ui/frames/frame_mgr.h"
+#include "ui/widgets/game_ui_component.h"
 
 namespace velmora {
 
@@ -43,6 +45,42 @@ Ref<host::Node> GuideUtil::getChildByIndex(Ref<host::Node> tran, int index) {
     if (children[i]->Name() == "Template" || children[i]->Name().starts_with("pool_")) ++place;
   }
   return place < children.size() ? children[place] : nullptr;
+}
+
+int GuideUtil::InvalidRaycastTarget(const Ref<host::Node>& gameObject, const Game::UI::GameUIComponent* curui) {
+  std::vector<Ref<host::Graphic>> spared;
+  if (gameObject) spared.push_back(gameObject->Get<host::Graphic>());
+  if (const Ref<host::Node> own = gameObject && curui ? curui->gameObject : nullptr) {
+    if (const Ref<host::Toggle> toggle = own->Get<host::Toggle>()) spared.push_back(toggle->check);
+    if (own->Get<host::Button>()) spared.push_back(own->Get<host::Image>());
+  }
+
+  SwitchedOff& off = invalidDic[++callTimes];
+  const Ref<host::Node> root = Game::UI::FrameMgr::GetRoot();
+  if (!root) return callTimes;
+  for (const Ref<host::Graphic>& graphic : root->GetAllBelow<host::Graphic>(false)) {
+    if (std::find(spared.begin(), spared.end(), graphic) != spared.end()) continue;
+    if (const Ref<host::Button> button = graphic->Self().Get<host::Button>(); button && button->Interactable()) {
+      button->Interactable(false);
+      off.buttons.push_back(button);
+    }
+    if (graphic->Catches()) {
+      graphic->Catches(false);
+      off.graphics.push_back(graphic);
+    }
+  }
+  return callTimes;
+}
+
+void GuideUtil::ValidateCollider(int id) {
+  const auto call = invalidDic.extract(id);
+  if (!call) return;
+  for (const Ref<host::Button>& button : call.mapped().buttons) {
+    if (button) button->Interactable(true);
+  }
+  for (const Ref<host::Graphic>& graphic : call.mapped().graphics) {
+    if (graphic) graphic->Catches(true);
+  }
 }
 
 }  // namespace velmora

@@ -72,7 +72,7 @@ void TimerMod::Update() {
     timer->time -= delta;
     if (timer->time > 0) continue;
     if (timer->loop) {
-      timer->time = timer->maxTime;
+      timer->Reset();
     } else {
       funs.erase(funs.begin() + static_cast<std::ptrdiff_t>(index--));
     }

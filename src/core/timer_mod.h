@@ -15,6 +15,8 @@ struct TimeFunc {
   float maxTime = 0;  // restored at every repeat
   bool loop = false;
   bool canPause = true;
+
+  void Reset() { time = maxTime; }
 };
 
 /// Runs actions after so many seconds of real time. It is on only while timers run. Main thread only.

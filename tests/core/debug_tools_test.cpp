@@ -5,6 +5,8 @@
 #include "core/hub.h"
 #include "host/assets/container.h"
 #include "host/device/files.h"
+#include "host/ui/canvas.h"
+#include "host/ui/graphic.h"
 #include "support/host_test.h"
 
 namespace velmora {
@@ -20,6 +22,27 @@ TEST_F(DebugToolsTest, MeasureTheFrameRate) {
   EXPECT_EQ(DebugScreen::mLastFps, 33) << "counts the frame that began it";
   Step(32);
   EXPECT_EQ(DebugScreen::mLastFps, 32);
+}
+
+TEST_F(DebugToolsTest, CountWhatTheCanvasesBuildAnew) {
+  const Ref<host::Node> canvas = host::Node::Create("Main", host::Node::Create("UI Root"));
+  canvas->Add<host::Canvas>();
+  const Ref<host::Node> panel = host::Node::Create("Panel", canvas);
+  const Ref<host::Graphic> badge = host::Node::Create("Badge", panel)->Add<host::Graphic>();
+  const Ref<host::Graphic> icon = host::Node::Create("Icon", panel)->Add<host::Graphic>();
+  Step();
+  const Ref<CanvasRebuildCheck> check = host::Node::Create("Tools")->Add<CanvasRebuildCheck>();
+  for (int frame = 0; frame < 3; ++frame) {
+    badge->MarkVertices();
+    if (frame == 1) icon->MarkVertices();
+    Step();
+  }
+  Step();
+  ASSERT_EQ(check->rebuildDict.size(), 2);
+  EXPECT_EQ(check->rebuildDict[0].path, "Main/Panel/Badge");
+  EXPECT_EQ(check->rebuildDict[0].canvasPath, "Main");
+  EXPECT_EQ(check->rebuildDict[0].count, 3);
+  EXPECT_EQ(check->rebuildDict[1].count, 1);
 }
 
 TEST_F(DebugToolsTest, ShowThePanelForTwoSeconds) {
