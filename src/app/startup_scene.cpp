@@ -7,10 +7,11 @@
 #include "host/assets/build.h"
 #include "host/draw/camera.h"
 #include "host/media/sound.h"
+#include "host/ui/canvas.h"
 #include "host/ui/graphic.h"
 #include "platform/zorvik_sdk_agent.h"
 #include "render/nature_world.h"
-#include "ui_content/camera_bg_control.h"
+#include "ui_content/ui_canvas_helper.h"
 
 namespace velmora {
 
@@ -49,19 +50,26 @@ constexpr const char* loadingScreen = R"({"name": "UI-Loading",
       {"name": "Button-QuXiao", "components": [{"$type": "UIRect", "SizeDelta": [200, 80], "At": [150, -100]},
         {"$type": "Image"}, {"$type": "Button"}]}]}]})";
 
+constexpr const char* sceneStill = R"({"name": "UI-CameraBackground",
+  "components": [{"$type": "Canvas", "Order": -1000}, {"$type": "CameraBGControl"}],
+  "children": [{"name": "BG", "scale": [0, 0, 0], "components": [
+    {"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0]}, {"$type": "RawImage"}]}]})";
+
 /// The loading screen and what else is shown before any bundle is there.
 Ref<Node> AddTemporaryObjects() {
   Node::Create("TempCamera")->Add<host::Camera>();
   const Ref<Node> temporary = Node::Create("TempObject");
   Node::Create("UI-HeadUIPanel", temporary);
-  Node::Create("UI-CameraBackground", temporary)->Add<CameraBGControl>();
+  host::Build(sceneStill, temporary);
   return BuildLoadingScreen(temporary);
 }
 
 void AddUserInterface(const Ref<Node>& parent) {
   const Ref<Node> root = Node::Create("UIRoot", parent);
   root->Active(false);  // the start-up component lets it loose
-  Node::Create("UICamera", root)->Add<host::Camera>();
+  const Ref<UICanvasHelper> helper = root->Add<UICanvasHelper>();
+  helper->UICanvasScaler = root->Add<host::CanvasScaler>();
+  helper->UICamera = Node::Create("UICamera", root)->Add<host::Camera>();
 }
 
 void AddMainPicture() {

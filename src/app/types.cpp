@@ -12,6 +12,7 @@
 #include "render/types.h"
 #include "scene/types.h"
 #include "ui/types.h"
+#include "ui_content/types.h"
 
 namespace velmora {
 
@@ -21,6 +22,7 @@ void DescribeAll() {
   // Native classes that scripts derive from.
   Describe<BaseModule>("Game.BaseModule");
   DescribeUi();
+  DescribeUiContent();
   Describe<ICloneable>("Game.ICloneable");
   DescribeGmToggles();
 

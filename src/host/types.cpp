@@ -55,6 +55,7 @@ void DescribeTypes() {
   CanvasScaler::Describe();
   CanvasGroup::Describe();
   Raycaster::Describe();
+  CanvasElement::Describe();
   Graphic::Describe();
   Image::Describe();
   RawImage::Describe();

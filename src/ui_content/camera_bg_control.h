@@ -1,10 +1,43 @@
 #pragma once
 
+#include "host/math.h"
 #include "host/tree/component.h"
 
 namespace velmora {
 
-/// On the camera behind the user interface.
-class CameraBGControl : public host::Component {};
+namespace host {
+class RawImage;
+class Texture;
+}  // namespace host
+
+/// Shows a still of the scene behind a full-screen frame. The main camera draws nothing meanwhile.
+class CameraBGControl : public host::Component {
+ public:
+  /// `_isResetTexture`: takes a new still first, of what stands on the layer for scene objects. It shows at the end of
+  /// the frame, unless it is hidden again by then.
+  void OnShowBG(bool isActive, bool _isResetTexture);
+
+  /// How many times smaller than the screen `sizeRect` is.
+  void SetSize(int _scale);
+  void OnDestroyTexture();
+
+  void Start() override;
+  void Removed() override;
+  static void Describe();
+
+  Ref<host::Texture> tex;  // for `OnDestroyTexture`
+  Rect sizeRect;
+
+ private:
+  Routine TakeStill();
+  void ShowStill();
+
+  Ref<host::RawImage> rwBG;
+  Ref<host::Node> rwTrans;
+  Ref<host::Texture> baseTex;  // the last still
+  int sizeScale = 2;
+  int localCameraC = -1;  // the layers that the camera saw before
+  RoutineId taking = 0;
+};
 
 }  // namespace velmora

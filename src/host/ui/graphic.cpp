@@ -275,6 +275,10 @@ Ref<host::Texture> RawImage::mainTexture() const {
   return texture_;
 }
 
+void CanvasElement::Describe() {
+  velmora::Describe<CanvasElement>("CanvasElement").Base<Component>();
+}
+
 void Graphic::Describe() {
   velmora::Describe<Graphic>("Graphic")
       .Base<Component>()

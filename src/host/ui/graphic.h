@@ -50,6 +50,8 @@ class CanvasElement : public Component {
   std::vector<Ref<Material>> materials;
   std::vector<Ref<Material>> after;  // drawn once more when the nodes below are done
   MeshBuilder mesh;
+
+  static void Describe();
 };
 
 /// Something that shows on a canvas, inside its node's rectangle.

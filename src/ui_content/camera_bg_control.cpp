@@ -1,0 +1,116 @@
+#include "ui_content/camera_bg_control.h"
+
+#include <algorithm>
+
+#include "base/describe.h"
+#include "core/hub.h"
+#include "host/device/device.h"
+#include "host/draw/camera.h"
+#include "host/draw/picture.h"
+#include "host/tree/node.h"
+#include "host/ui/graphic.h"
+#include "render/layer_def.h"
+
+namespace velmora {
+
+namespace {
+
+/// While it lives the main camera draws the scene's objects, and nothing else, into a picture of its own. It may end
+/// early: the camera has its layers back in any case.
+class Sitting {
+ public:
+  explicit Sitting(Ref<host::Camera> camera)
+      : camera_(std::move(camera)),
+        picture_(host::RenderTarget::Create(host::Screen().Width(), host::Screen().Height(), 8, "background")) {
+    if (!camera_) return;
+    layers_ = camera_->Layers();
+    if (layers_ != 0) camera_->Layers(1 << LayerDef::SceneObj);
+    camera_->Target(picture_);
+    camera_->Draw();
+  }
+  ~Sitting() {
+    if (camera_) {
+      camera_->Target({});
+      camera_->Layers(layers_);
+    }
+    host::DestroyNow(picture_);
+  }
+  Sitting(const Sitting&) = delete;
+  Sitting& operator=(const Sitting&) = delete;
+
+  Ref<host::Picture> Develop() const {
+    const int width = picture_->Width(), height = picture_->Height();
+    const Ref<host::Picture> still = host::Picture::Create(width, height, host::PixelFormat::Rgb24);
+    host::RenderTarget::Active(picture_);
+    still->ReadScreen({0, 0, static_cast<float>(width), static_cast<float>(height)});
+    still->Apply();
+    host::RenderTarget::Active({});
+    return still;
+  }
+
+ private:
+  const Ref<host::Camera> camera_;
+  const Ref<host::RenderTarget> picture_;
+  int layers_ = 0;
+};
+
+}  // namespace
+
+void CameraBGControl::Start() {
+  host::Keep(&Self().Root());
+  rwTrans = Self().Find("BG");
+  rwBG = rwTrans->Get<host::RawImage>();
+  SetSize(2);
+}
+
+void CameraBGControl::OnShowBG(bool isActive, bool _isResetTexture) {
+  Game::Functions::Common::EnableMainRT.SafeInvoke(!isActive);
+  Stop(taking);
+  if (isActive && _isResetTexture) {
+    host::Destroy(baseTex);
+    taking = Run(TakeStill());
+  } else if (isActive) {
+    ShowStill();
+  } else {
+    rwTrans->Scale(Vec3(0));
+    const Ref<host::Camera> camera = host::Camera::Main();
+    if (camera && camera->Layers() == 0) camera->Layers(localCameraC);
+  }
+}
+
+Routine CameraBGControl::TakeStill() {
+  {
+    const Ref<host::Camera> camera = host::Camera::Main();
+    if (camera && camera->Layers() != 0) localCameraC = camera->Layers();
+    const Sitting sitting(camera);
+    co_await EndOfFrame{};
+    baseTex = sitting.Develop();
+  }
+  rwBG->Texture(baseTex);
+  ShowStill();
+}
+
+void CameraBGControl::ShowStill() {
+  rwTrans->Scale(Vec3(1));
+  if (const Ref<host::Camera> camera = host::Camera::Main()) camera->Layers(0);
+}
+
+void CameraBGControl::SetSize(int _scale) {
+  sizeScale = std::max(_scale, 1);
+  sizeRect = {0, 0, static_cast<float>(host::Screen().Width() / sizeScale),
+              static_cast<float>(host::Screen().Height() / sizeScale)};
+}
+
+void CameraBGControl::OnDestroyTexture() {
+  host::Destroy(tex);
+}
+
+void CameraBGControl::Removed() {
+  host::Destroy(baseTex);
+}
+
+void CameraBGControl::Describe() {
+  velmora::Describe<CameraBGControl>("CameraBGControl").Base<host::Component>();
+}
+
+}  // namespace velmora

@@ -1,0 +1,55 @@
+#include "ui_content/ui_canvas_helper.h"
+
+#include "base/describe.h"
+#include "host/device/device.h"
+#include "host/draw/camera.h"
+#include "host/ui/canvas.h"
+
+namespace velmora {
+
+namespace {
+
+Vec2 ScreenSize() {
+  return {host::Screen().Width(), host::Screen().Height()};
+}
+
+}  // namespace
+
+void UICanvasHelper::Start() {
+  Instance = this;
+  _SetUIMatch();
+  _SetSizeScale();
+}
+
+void UICanvasHelper::_SetUIMatch() {
+  const float shape = ScreenSize().x / ScreenSize().y;
+  m_fMatchValue = shape > 1.5f ? 1.f : shape < 1.4f ? 0.f : 0.5f;
+  UICanvasScaler->match = m_fMatchValue;
+}
+
+void UICanvasHelper::_SetSizeScale() {
+  const Vec2 scale = UICanvasScaler->reference / ScreenSize();
+  m_fWidthScale = scale.x;
+  m_fHeightScale = scale.y;
+}
+
+void UICanvasHelper::_SetPositionScale(Vec2& pPosition) const {
+  const float scale = (1 - m_fMatchValue) * m_fWidthScale + m_fMatchValue * m_fHeightScale;
+  pPosition = (pPosition - ScreenSize() * 0.5f) * scale;
+}
+
+Vec2 UICanvasHelper::WorldToScreenPoint(Vec3 pWorldPosition, Ref<host::Camera> pCamera) const {
+  const Ref<host::Camera> camera = pCamera ? pCamera : host::Camera::Main();
+  Vec2 point(camera->ToScreen(pWorldPosition));
+  _SetPositionScale(point);
+  return point;
+}
+
+void UICanvasHelper::Describe() {
+  velmora::Describe<UICanvasHelper>("UICanvasHelper")
+      .Base<host::Component>()
+      .Field("UICanvasScaler", &UICanvasHelper::UICanvasScaler)
+      .Field("UICamera", &UICanvasHelper::UICamera);
+}
+
+}  // namespace velmora
