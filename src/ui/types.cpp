@@ -16,7 +16,9 @@
 #include "ui/widgets/drag_event_trigger_listener.h"
 #include "ui/widgets/game_progress_bar.h"
 #include "ui/widgets/visibility_widgets.h"
+#include "ui_content/game_ui_effect.h"
 #include "ui_content/polygon_ui.h"
+#include "ui_content/ui_effect_scale.h"
 
 namespace velmora {
 
@@ -54,6 +56,7 @@ void DescribeLayoutComponents() {
   EmptyGraphic::Describe();
   UISliderColors::Describe();
   PolygonUI::Describe();
+  UIEffectScale::Describe();
   EventTriggerListener::Describe();
   DragEventTriggerListener::Describe();
   UIButtonScale::Describe();
@@ -98,6 +101,7 @@ void DescribeWidgets() {
   Describe<GameTile>("Game.UI.GameTile").Base<GameUIContainer>();
   Describe<GameTileLoop>("Game.UI.GameTileLoop").Base<GameTile>();
   Describe<GameTileItem>("Game.UI.GameTileItem").Base<GameUIComponent>();
+  Describe<GameUIEffect>("Game.UI.GameUIEffect").Base<GameUIComponent>();
 }
 
 }  // namespace

@@ -132,7 +132,7 @@ class ParticleSystem : public Component {
   void Play(bool below = true);
   void Pause(bool below = true);
   void Stop(bool below = true);
-  void Clear(bool below = true);
+  void Clear(bool = true) {}
   bool Playing() const { return state_ == State::Plays; }
   bool Paused() const { return state_ == State::Pauses; }
 

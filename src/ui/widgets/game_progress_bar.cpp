@@ -3,7 +3,19 @@
 #include <cmath>
 #include <utility>
 
+#include "host/ui/canvas.h"
+#include "ui/frames/ui_logic_base.h"
+
 namespace velmora::Game::UI {
+
+namespace {
+
+void Restart(GameUIEffect& effect) {
+  effect.Visible(false);
+  effect.Visible(true);
+}
+
+}  // namespace
 
 void GameProgressBar::OnInit() {
   GameUIComponent::OnInit();
@@ -39,14 +51,22 @@ void GameProgressBar::SetMaxValue(float input, bool sendCallback) {
 
 void GameTweenProgressBar::OnInit() {
   GameProgressBar::OnInit();
-  SliderUIEffect = Make<GameUIComponent>("Handle Slide Area/Handle/Effect");
-  SlidermanUIEffect = Make<GameUIComponent>("Background/Effect");
-  SliderUIEffect->Visible(false);
-  SlidermanUIEffect->Visible(false);
+  SliderUIEffect = MakeEffect("Handle Slide Area/Handle/Effect", "ui_jiemian_jindutiaozhang.prefab");
+  SlidermanUIEffect = MakeEffect("Background/Effect", "ui_jiemian_jindutiaoshanguang.prefab");
   if (!pb) return;
   tweenSlider = pb->Self().Add<TweenExpSlider>();
   tweenSlider->Enabled(false);
   tweenSlider->SetOnFinished(Delegate<void()>::Bind<&GameTweenProgressBar::OnEnd>(this));
+}
+
+std::shared_ptr<GameUIEffect> GameTweenProgressBar::MakeEffect(const std::string& id, const std::string& asset) {
+  const auto effect = Make<GameUIEffect>(id);
+  const Ref<host::Canvas> canvas = LogicHandler ? LogicHandler->Canvas() : nullptr;
+  effect->PrefabName(asset);
+  effect->SetScale(1);
+  effect->SetOrder(canvas ? canvas->Order() + 1 : 1);
+  effect->Visible(false);
+  return effect;
 }
 
 void GameTweenProgressBar::TweenValue(float value) {
@@ -55,7 +75,7 @@ void GameTweenProgressBar::TweenValue(float value) {
   const float now = Value();
   if (target == now) return Value(now);
   changeLine = target < now;
-  SliderUIEffect->Visible(true);
+  Restart(*SliderUIEffect);
   tweenSlider->value(now);
   tweenSlider->BeginTo(target);
 }
@@ -68,8 +88,8 @@ void GameTweenProgressBar::Value(float value) {
 
 void GameTweenProgressBar::OnEnd() {
   if (std::exchange(changeLine, false)) {
-    SlidermanUIEffect->Visible(false);
-    SlidermanUIEffect->Visible(true);
+    Restart(*SlidermanUIEffect);
+    Restart(*SliderUIEffect);
   }
   if (!tweenSlider->Enabled()) SliderUIEffect->Visible(false);
 }

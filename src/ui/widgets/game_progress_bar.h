@@ -2,7 +2,7 @@
 
 #include "host/ui/controls.h"
 #include "ui/tween/tween_looks.h"
-#include "ui/widgets/game_ui_component.h"
+#include "ui_content/game_ui_effect.h"
 
 namespace velmora::Game::UI {
 
@@ -55,11 +55,12 @@ class GameTweenProgressBar : public GameProgressBar {
   void OnInit() override;
 
  private:
+  std::shared_ptr<GameUIEffect> MakeEffect(const std::string& id, const std::string& asset);
   void OnEnd();
 
   Ref<TweenExpSlider> tweenSlider;
-  std::shared_ptr<GameUIComponent> SliderUIEffect, SlidermanUIEffect;  // the light and the flash
-  bool changeLine = false;                                             // it has to fill up first
+  std::shared_ptr<GameUIEffect> SliderUIEffect, SlidermanUIEffect;  // the light and the flash
+  bool changeLine = false;                                          // it has to fill up first
 };
 
 }  // namespace velmora::Game::UI

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <string>
+
+#include "render/layer_def.h"
+#include "scene/entity/i_entity.h"
+#include "ui/widgets/game_ui_component.h"
+
+namespace velmora {
+
+class UIEffectScale;
+
+namespace Game::UI {
+
+/// Shows an effect of the scene in a frame. Size, order, place and the rest belong to the widget: each effect takes
+/// them over when it has loaded. It goes when the scene is left, and comes back with the next show.
+class GameUIEffect : public GameUIComponent {
+ public:
+  /// Plays the effect when the widget is visible; one that is there already just goes on.
+  const std::string& PrefabName() const { return prefabName; }
+  void PrefabName(std::string value);
+  /// Shows the widget too, and begins the effect anew if it was hidden or hasn't loaded.
+  void PrefabNameSpecialSound(const std::string& value);
+
+  /// Nothing is seen before this is called.
+  void SetScale(float scale = 0.5f);
+  /// The sorting order of all its renderers.
+  void SetOrder(int order);
+  /// ... or what is added to the order of each.
+  bool AddSortingOrder() const { return bAddSortingOrder; }
+  void AddSortingOrder(bool value);
+  void SetRotation(float raw, float pitch, float roll);
+  Vec3 Position() const { return position; }
+  void Position(Vec3 value);
+  /// Masks of the frame cut it.
+  bool Maskable() const { return maskable; }
+  void Maskable(bool value);
+  int Layer = LayerDef::UI;
+
+  /// Of the effect alone; false without one.
+  bool EffectVisible() const { return actor && actor->Visible(); }
+  void EffectVisible(bool value);
+  /// Stays when the scene is left.
+  bool DontDestroyOnLoad() const { return dontDestroyOnLoad; }
+  void DontDestroyOnLoad(bool value) { dontDestroyOnLoad = value; }
+
+  bool PlaySound = true;       // at all
+  bool showPlaySound = true;   // showing the widget plays the sound, and the effect if it isn't there
+  bool loadPlaySound = false;  // ... as does its arrival
+
+  /// Called after each load.
+  const Delegate<void()>& OnLoadAction() const { return onLoadAction; }
+  void OnLoadAction(Delegate<void()> value) { onLoadAction = std::move(value); }
+  const Ref<IEntity>& Actor() const { return actor; }
+
+  /// Fits the effect in anew with the next frame, and plays its sound.
+  void Refresh();
+  /// The same, now.
+  void ForceRefersh();
+  /// Removes the effect, unless it is to stay when the scene is left.
+  void DisposeActor();
+
+  void Dispose() override { RemoveEffect(); }
+  void OnShow(const Value& param) override;
+
+ private:
+  /// The effect of that name is there with its object.
+  bool IsShown(const std::string& name) const { return actor && actor->GameObject() && actor->Name() == name; }
+  void playEffect();
+  void OnLoadRes();
+  void RemoveEffect();
+  void addSound();
+  void Turn() const;
+
+  Ref<IEntity> actor;
+  Ref<UIEffectScale> effScale;  // on its object
+  std::string prefabName;
+  float scale = 0;
+  int order = -1;
+  bool maskable = false, dontDestroyOnLoad = false, bAddSortingOrder = false;
+  Vec3 position;
+  float yaw = 0, pitch = 0, roll = 0;
+  Delegate<void()> onLoadAction;
+};
+
+}  // namespace Game::UI
+}  // namespace velmora

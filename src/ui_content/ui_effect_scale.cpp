@@ -1,0 +1,82 @@
+#include "ui_content/ui_effect_scale.h"
+
+#include <utility>
+
+#include "base/describe.h"
+#include "host/tree/node.h"
+#include "scene/entity/i_entity.h"
+#include "ui/frames/frame_mgr.h"
+#include "ui/frames/ui_tools.h"
+
+namespace velmora {
+
+void UIEffectScale::BaseSortingOrder(int value) {
+  mDirty |= std::exchange(mBaseSortingOrder, value) != value;
+}
+
+void UIEffectScale::Scale(float value) {
+  const float size = Game::UI::FrameMgr::Instance()->UIEffectScaleFactor() * value;
+  mDirty |= std::exchange(mSize, size) != size;
+}
+
+void UIEffectScale::Maskable(bool value) {
+  mDirty |= std::exchange(maskable, value) != value;
+}
+
+void UIEffectScale::SwitchedOn() {
+  mDirty = true;
+  if (isCollected) ForceUpdate();  // it showed itself in its own size for a frame
+}
+
+void UIEffectScale::SwitchedOff() {
+  for (const ScaleInfo& part : parts) {
+    if (!part.renderer) continue;
+    Resize(part, 1);
+    part.renderer->Order(part.order);
+  }
+}
+
+void UIEffectScale::Update() {
+  if (mDirty) ForceUpdate();
+}
+
+void UIEffectScale::ForceUpdate() {
+  if (actor) actor->Scale({1, 1, 1});
+  if (!std::exchange(isCollected, true)) Collect();
+  mDirty = false;
+  for (const ScaleInfo& part : parts) {
+    if (!part.renderer) continue;
+    Resize(part, mSize);
+    if (part.ps) {
+      part.ps->Clear();
+      part.ps->Play();
+    }
+    if (mBaseSortingOrder >= 0) part.renderer->Order(mBaseSortingOrder + (mAddSoringOrder ? part.order : 0));
+  }
+}
+
+void UIEffectScale::Collect() {
+  for (const Ref<host::ParticleSystem>& system : Self().GetAllBelow<host::ParticleSystem>()) {
+    const auto renderer = UITools::AddMissingComponent<host::ParticleRenderer>(&system->Self());
+    parts.push_back({renderer, system, system->startSize, {}, renderer->Order()});
+  }
+  for (const Ref<host::Renderer>& renderer : Self().GetAllBelow<host::Renderer>()) {
+    const bool isScaled =
+        renderer.As<host::MeshRenderer>() || renderer.As<host::SkinnedRenderer>() || renderer.As<host::TrailRenderer>();
+    if (isScaled) parts.push_back({renderer, {}, 1, renderer->Self().Scale(), renderer->Order()});
+  }
+}
+
+void UIEffectScale::Resize(const ScaleInfo& part, float size) {
+  if (!part.ps) return part.renderer->Self().Scale(part.scale * size);
+  part.ps->startSize = part.startSize * size;
+}
+
+void UIEffectScale::Describe() {
+  velmora::Describe<UIEffectScale>("UIEffectScale")
+      .Base<host::Component>()
+      .Field("mAddSoringOrder", &UIEffectScale::mAddSoringOrder)
+      .Field("maskable", &UIEffectScale::maskable);
+}
+
+}  // namespace velmora

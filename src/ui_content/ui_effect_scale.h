@@ -1,0 +1,65 @@
+#pragma once
+
+#include <vector>
+
+#include "host/draw/renderers.h"
+#include "host/math.h"
+#include "host/tree/component.h"
+
+namespace velmora {
+
+class IEntity;
+
+/// Makes an effect of the scene fit in among the graphics of a frame: its size follows the screen's shape, its
+/// renderers take the order of their widget, and masks cut them. What changes here shows with the next frame. Off, the
+/// effect is again what it was.
+class UIEffectScale : public host::Component {
+ public:
+  /// Of all its renderers; below 0 they keep their own.
+  int BaseSortingOrder() const { return mBaseSortingOrder; }
+  void BaseSortingOrder(int value);
+  /// Their own orders count on top of that.
+  bool mAddSoringOrder = false;
+
+  /// Reads smaller than it was set on screens that are narrower than the layouts.
+  float Scale() const { return mSize; }
+  void Scale(float value);
+
+  bool Maskable() const { return maskable; }
+  void Maskable(bool value);
+
+  /// Everything is done anew in the next frame.
+  bool Dirty() const { return mDirty; }
+  void Dirty(bool value) { mDirty = value; }
+  /// ... or now.
+  void ForceUpdate();
+
+  /// Comes to its full size when the first frame has found everything in order.
+  Ref<IEntity> actor;
+
+  void SwitchedOn() override;
+  void SwitchedOff() override;
+  static void Describe();
+
+ private:
+  /// One thing that is scaled, with what it was like before.
+  struct ScaleInfo {
+    Ref<host::Renderer> renderer;
+    Ref<host::ParticleSystem> ps;  // none: the renderer's object is scaled
+    float startSize = 1;
+    Vec3 scale{1, 1, 1};
+    int order = 0;
+  };
+
+  void Update() override;
+  void Collect();
+  static void Resize(const ScaleInfo& part, float size);
+
+  std::vector<ScaleInfo> parts;
+  bool isCollected = false;
+  int mBaseSortingOrder = -1;
+  float mSize = 1;
+  bool maskable = false, mDirty = true;
+};
+
+}  // namespace velmora
