@@ -4,6 +4,7 @@
 #include "action/types.h"
 #include "app/base_module.h"
 #include "app/script/adapters/interface_adapters.h"
+#include "app/script/adapters/ui_adapters.h"
 #include "base/describe.h"
 #include "core/debug_tools.h"
 #include "engine/cache/res_config.h"
@@ -24,7 +25,8 @@ void DescribeAll() {
   DescribeUi();
   DescribeUiContent();
   Describe<ICloneable>("Game.ICloneable");
-  DescribeGmToggles();
+  DescribeGmCommands();
+  Describe<ClientGmObjectAdapter::Adaptor>("Game.ClientGmObjectAdapter.Adaptor").Base<UI::ClientGmObject>();
 
   ResConfig::Describe();
   DescribeScene();

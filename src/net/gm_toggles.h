@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "base/tracked.h"
 
 // Switches for developers. The GM screen raises one through `Game::Events::Common::OnClientGmObject`, and whoever knows
@@ -8,6 +10,11 @@ namespace velmora::Game {
 
 namespace UI {
 class ClientGmObject : public Tracked {};
+
+/// A note on a switch or a request of the GM screen, or on one of its members: what the screen calls it.
+struct ClientGmDisplayNameAttribute {
+  std::string Name;
+};
 }  // namespace UI
 
 struct SetShowMSGLog : UI::ClientGmObject {
@@ -29,7 +36,7 @@ struct SetShowNPCSN : UI::ClientGmObject {
   bool ShouldShow = false;
 };
 
-/// Describes them to the type registry, in the order of the GM screen.
-void DescribeGmToggles();
+/// Describes them to the type registry, and behind them the GM requests of the protocol: in the order of the GM screen.
+void DescribeGmCommands();
 
 }  // namespace velmora::Game

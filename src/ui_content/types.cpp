@@ -3,6 +3,8 @@
 #include "ui_content/cached_components.h"
 #include "ui_content/camera_bg_control.h"
 #include "ui_content/controller_ext.h"
+#include "ui_content/gm_ui_logic.h"
+#include "ui_content/notch_screen.h"
 #include "ui_content/ui_canvas_helper.h"
 
 namespace velmora {
@@ -12,6 +14,11 @@ void DescribeUiContent() {
   UICanvasHelper::Describe();
   CachedComponents::Describe();
   ControllerExt::Describe();
+  NotchElement::Describe();
+  NotchScreenOffset::Describe();
+  NotchScreenFit::Describe();
+  FullScreenUIOffset::Describe();
+  Game::UI::GMUILogic::Describe();
 }
 
 }  // namespace velmora

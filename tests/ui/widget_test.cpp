@@ -20,6 +20,7 @@
 #include "ui/frames/ui_logic_fact.h"
 #include "ui/frames/ui_tools.h"
 #include "ui/widgets/drag_event_trigger_listener.h"
+#include "ui_content/notch_screen.h"
 
 namespace velmora::Game::UI {
 namespace {
@@ -346,12 +347,15 @@ TEST_F(WidgetTest, PanelsStandBesideTheirTargets) {
   target->At({900, 0});
   UITools::AnchorTo_Pro(canvas, tip, UISide::Left, canvas, target, UISide::Right, {1, 1});
   EXPECT_EQ(tip->At(), Vec2(860, 0));
+  Functions::Setting::GetNotchScreenOffsetPT += [] { return 40; };
+  NotchScreenOffset::Refresh();
+  UITools::AnchorTo_Pro(canvas, tip, UISide::Left, canvas, target, UISide::Right, {1, 1});
+  EXPECT_EQ(tip->At(), Vec2(820, 0)) << "clear of a notch";
 
   const Rect area{-300, -300, 300, 300};  // its limits
   EXPECT_TRUE(UITools::SetUIArea(tip, area, canvas));
   EXPECT_EQ(tip->At(), Vec2(200, 0));
   EXPECT_FALSE(UITools::SetUIArea(tip, area, canvas));
-  Functions::Setting::GetNotchScreenOffsetPT += [] { return 40; };
   tip->At({-500, 400});
   UITools::SetUIArea(tip, area, canvas);
   EXPECT_EQ(tip->At(), Vec2(-160, 250));

@@ -9,6 +9,7 @@
 #include "host/ui/rect.h"
 #include "ui/tween/ui_tweener.h"
 #include "ui/widgets/game_ui_component.h"
+#include "ui_content/notch_screen.h"
 
 namespace velmora {
 
@@ -81,7 +82,8 @@ void UITools::AnchorTo_Pro(const Ref<host::UIRect>& srcCanvasTrans, const Ref<ho
   if (!tarUITrans || tarUITrans == srcUITrans) return;
   const float half = srcUITrans->BoundsIn(srcCanvasTrans->Self()).size.x / 2;
   AnchorTo(srcCanvasTrans, srcUITrans, srcSide, tarCanvasTrans, tarUITrans, tarSide, srcDetla);
-  const float limit = std::max(0.f, std::abs(srcCanvasTrans->Area().x) - half);
+  const float notch = NotchScreenOffset::GetCurrentOffset().x;
+  const float limit = std::max(0.f, std::abs(srcCanvasTrans->Area().x) - half - notch);
   const Vec2 at = srcUITrans->At();
   srcUITrans->At({std::clamp(at.x, -limit, limit), at.y});
 }

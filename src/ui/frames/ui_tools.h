@@ -81,7 +81,7 @@ struct UITools {
   static void AnchorTo(const Ref<host::UIRect>& srcCanvasTrans, const Ref<host::UIRect>& srcUITrans, UISide srcSide,
                        const Ref<host::UIRect>& tarCanvasTrans, const Ref<host::UIRect>& tarUITrans, UISide tarSide,
                        Vec2 srcDetla);
-  /// The same, kept between the left and the right edge of the canvas.
+  /// The same, kept between the left and the right edge of the canvas and clear of the notch, whichever side it is on.
   static void AnchorTo_Pro(const Ref<host::UIRect>& srcCanvasTrans, const Ref<host::UIRect>& srcUITrans, UISide srcSide,
                            const Ref<host::UIRect>& tarCanvasTrans, const Ref<host::UIRect>& tarUITrans, UISide tarSide,
                            Vec2 srcDetla);
