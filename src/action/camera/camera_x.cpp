@@ -54,7 +54,7 @@ void Write(const Ref<T>& to, V T::*field, const V& value) {
 
 // --- From level to level
 
-CameraX::CameraX() : _camera(DefaultCamera()) {}
+CameraX::CameraX() : _camera(DefaultCamera()), kept(&_camera->Self()) {}
 
 void CameraX::EnterScene() {
   if (_camera) _camera->Self().Active(false);
@@ -76,6 +76,10 @@ void CameraX::EnterScene() {
   RemoveAllPostEffect();
   for (CameraComponent* component : GetComponents<CameraComponent>()) component->EnterScene();
 
+  // Whoever had something on the camera before has heard of this one by now.
+  if (kept != &object) host::Destroy(kept);
+  kept = object.Parent() ? nullptr : &object;
+
   const GameScene* scene = Root::SceneImp();
   if (scene && scene->Hero && scene->Hero->ResStatus() == ResStatus::OK) LookAt(scene->Hero);
 }
@@ -83,6 +87,7 @@ void CameraX::EnterScene() {
 void CameraX::LeaveScene() {
   host::DestroyNow(_camera ? &_camera->Self() : nullptr);
   _camera = DefaultCamera();
+  host::Destroy(std::exchange(kept, &_camera->Self()));
 }
 
 void CameraX::Update() {

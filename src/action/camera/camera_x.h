@@ -162,6 +162,7 @@ class CameraX : public Engine::Implement::ComponentObject, public Engine::ICamer
 
   std::vector<std::shared_ptr<Engine::IPostEffect>> postEffects;
   Ref<host::Camera> _camera;
+  Ref<host::Node> kept;  // the camera that belongs to no level: it ends when another one is taken over
   Ref<CameraControlX> _cameraControlX;
   Ref<CameraControl> _cameraControl;
   Ref<LightFaceEffect> _lightFaceEffect;

@@ -61,7 +61,7 @@ TEST_F(CameraXTest, ItTakesOverTheCameraOfEachLevel) {
   Root::Camera()->OnMainCameraReseted([&](const Ref<host::Camera>& camera) { told.push_back(camera->Name()); });
 
   Enter<CameraControl>();
-  EXPECT_FALSE(own->Active());
+  EXPECT_FALSE(own) << "it ends with the first level";
   EXPECT_EQ(host::Camera::Main(), Camera().Camera());
   EXPECT_TRUE(Object().Get<CameraControl>());
   for (const int hidden : {LayerDef::UI, LayerDef::Walk_Surface})
@@ -87,6 +87,39 @@ TEST_F(CameraXTest, ItTakesOverTheCameraOfEachLevel) {
   EXPECT_EQ(Camera().Radius() + Camera().Fov() + Camera().Near() + Camera().Distance() + Camera().FogStart(), 0);
   Camera().LeaveScene();
   EXPECT_EQ(Object().Name(), "default_camera");
+}
+
+TEST_F(CameraXTest, CamerasEndWithTheNextLevel) {
+  const auto addLevel = [](const char* name) {
+    host::AddLevel(name, [name] {
+      Node::Create("terrain");
+      const Ref<Node> camera = Node::Create(std::string(name) + "s camera");
+      camera->Tag("MainCamera");
+      camera->Add<host::Camera>();
+    });
+  };
+  addLevel("valley");
+  addLevel("hill");
+  const auto enter = [this](const char* name) {
+    host::Scenes().Load(name, host::LoadMode::Single);
+    Step(2);
+    return Ref<Node>(&Object());
+  };
+  const Ref<Node> valley = enter("valley"), lamp = Node::Create("lamp", valley);
+  ASSERT_EQ(valley->Name(), "valleys camera");
+  // Who has something on the camera takes it along.
+  Root::Camera()->OnMainCameraReseted([&](const Ref<host::Camera>& camera) { lamp->Parent(&camera->Self()); });
+  const Ref<Node> hill = enter("hill");
+  EXPECT_FALSE(valley);
+  EXPECT_EQ(lamp->Parent(), hill);
+
+  // Also while the game shows the level with a camera of its own. That one stays with the game.
+  const Ref<host::Camera> drone = Node::Create("drone")->Add<host::Camera>();
+  host::Keep(&drone->Self());
+  Camera().Camera(drone);
+  enter("valley");
+  EXPECT_FALSE(hill);
+  EXPECT_TRUE(drone);
 }
 
 TEST_F(CameraXTest, ItFollowsTheHeroFromLevelToLevel) {
