@@ -54,23 +54,17 @@ Ref<host::AudioSource> AudioMgr::AddSound(const PlayAudioInfo& info) {
   loader->LoadSound();
 
   if (info.Loop) {
-    if (!IsMute && !info.NotFade) AddFade(source, info.Type, true, false);
+    if (!IsMute && !info.NotFade) FadeIn(source);
   } else if (info.RemoveAtEnd) {
     autoDestoryAudios.push_back({source});
   }
   return source;
 }
 
-void AudioMgr::AddFade(Ref<host::AudioSource> source, AudioType type, bool in, bool removeAtEnd) {
-  std::erase_if(needFadeAudios, [&source](const Fade& fade) { return fade.source == source; });
-  source->volume = in ? 0 : GetVolumeByType(type);
-  needFadeAudios.push_back({source, type, in, removeAtEnd, Settings::VolumeDuration});
-}
-
 void AudioMgr::RemoveSound(Ref<host::AudioSource> aus, bool needFade) {
   if (!aus) return;
   std::erase_if(autoDestoryAudios, [&aus](const OneShot& sound) { return sound.source == aus; });
-  if (needFade && aus->loop && aus->Playing()) return AddFade(aus, AudioType::AUDIO_TYPE_BGM, false, true);
+  if (needFade && aus->loop && aus->Playing()) return FadeOut(aus, true);
   AudioClipLoaderCache::Free(aus);
   std::erase_if(needFadeAudios, [&aus](const Fade& fade) { return fade.source == aus; });
 }
@@ -103,19 +97,44 @@ bool AudioMgr::OneShotGoesOn(OneShot& sound, float dt) {
   return left >= 0;
 }
 
+// --- Fades
+
+AudioMgr::Fade* AudioMgr::FadeOf(const Ref<host::AudioSource>& source) {
+  const auto found = std::find_if(needFadeAudios.begin(), needFadeAudios.end(),
+                                  [&source](const Fade& fade) { return fade.source == source; });
+  return found != needFadeAudios.end() ? &*found : nullptr;
+}
+
+void AudioMgr::FadeIn(const Ref<host::AudioSource>& source) {
+  if (Fade* fade = FadeOf(source)) {
+    fade->in = true;
+  } else {
+    needFadeAudios.push_back({source, source->volume, 0, true});
+    source->volume = 0;
+  }
+}
+
+void AudioMgr::FadeOut(const Ref<host::AudioSource>& source, bool removeAtEnd) {
+  Fade* fade = FadeOf(source);
+  if (!fade) fade = &needFadeAudios.emplace_back(Fade{source, source->volume, Settings::VolumeDuration, false});
+  fade->in = false;
+  fade->removeAtEnd |= removeAtEnd;
+}
+
 bool AudioMgr::FadeGoesOn(Fade& fade, float dt) {
   host::AudioSource& source = *fade.source;
-  if (!fade.in && !source.clip) return false;
-  if (!source.clip || !source.Playing()) return true;  // it waits
-  fade.timeLeft -= dt;
-  if (fade.timeLeft <= 0) {
-    if (!fade.in && !fade.removeAtEnd) source.Stop();
-    return false;
+  if (!source.Playing()) return fade.in;  // it waits for its clip, or for its node
+  fade.time += fade.in ? dt : -dt;
+  if (fade.in ? fade.time < Settings::VolumeDuration : fade.time > 0) {
+    source.volume = fade.volume * fade.time / Settings::VolumeDuration;
+    return true;
   }
-  const float part = fade.in ? Settings::VolumeDuration - fade.timeLeft : fade.timeLeft;
-  source.volume = part * GetVolumeByType(fade.type) / Settings::VolumeDuration;
-  return true;
+  if (!fade.in) source.Stop();
+  source.volume = fade.volume;
+  return false;
 }
+
+// --- All sounds
 
 void AudioMgr::StopAudio(bool fade) {
   IsMute = true;
@@ -123,11 +142,7 @@ void AudioMgr::StopAudio(bool fade) {
     if (!source->clip) {
       source->playAtStart = false;
     } else if (source->Playing()) {
-      if (source->loop && fade) {
-        AddFade(source, AudioType::AUDIO_TYPE_EFFECT, false, false);
-      } else {
-        source->Stop();
-      }
+      source->loop&& fade ? FadeOut(source, false) : source->Stop();
     }
   }
 }
@@ -138,16 +153,22 @@ void AudioMgr::PlayAudio() {
     if (!source->Enabled()) continue;
     if (!source->loop || !source->clip) {
       source->playAtStart = true;
-    } else if (!source->Playing()) {
-      AddFade(source, AudioType::AUDIO_TYPE_EFFECT, true, false);
-      source->Play();
+      continue;
     }
+    const Fade* fade = FadeOf(source);
+    if (fade ? fade->removeAtEnd : source->Playing()) continue;
+    FadeIn(source);
+    if (!source->Playing()) source->Play();
   }
 }
 
 void AudioMgr::SetBGMusicVolume() {
   for (const Ref<host::AudioSource>& source : host::FindAll<host::AudioSource>()) {
-    if (source->clip && source->loop && source->Playing()) source->volume = Settings::MaxBGMVolume;
+    if (!source->clip || !source->loop || !source->Playing()) continue;
+    Fade* fade = FadeOf(source);
+    float& volume = fade ? fade->volume : source->volume;
+    if (volume <= 0) source->mute = false;  // it began while the music was off
+    volume = Settings::MaxBGMVolume;
   }
 }
 

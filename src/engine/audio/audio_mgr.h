@@ -43,7 +43,7 @@ class IAudioMgr {
                                           bool removeAtEnd = true, AudioType type = AudioType::AUDIO_TYPE_EFFECT,
                                           bool notFade = false) = 0;
   virtual Ref<host::AudioSource> AddSound(const PlayAudioInfo& info) = 0;
-  /// A looping sound fades out first.
+  /// A looping sound fades out first, from the volume that it has.
   virtual void RemoveSound(Ref<host::AudioSource> aus, bool needFade = true) = 0;
   /// Ends the silence that `StopAudio` began.
   virtual void PlayAudio() = 0;
@@ -74,15 +74,18 @@ class AudioMgr : public IAudioMgr {
     Ref<host::AudioSource> source;
     float delayLeft = -1, timeLeft = -1;  // below 0: not yet known
   };
-  /// A sound on its way from or to silence.
+  /// A sound on its way from silence to its own volume, or back.
   struct Fade {
     Ref<host::AudioSource> source;
-    AudioType type;
-    bool in;
-    bool removeAtEnd;
-    float timeLeft;
+    float volume;  // its own
+    float time;    // seconds from silence
+    bool in, removeAtEnd = false;
   };
-  void AddFade(Ref<host::AudioSource> source, AudioType type, bool in, bool removeAtEnd);
+  /// None for a sound that doesn't fade.
+  Fade* FadeOf(const Ref<host::AudioSource>& source);
+  // One that fades already turns round where it is.
+  void FadeIn(const Ref<host::AudioSource>& source);
+  void FadeOut(const Ref<host::AudioSource>& source, bool removeAtEnd);
   bool OneShotGoesOn(OneShot& sound, float dt);
   bool FadeGoesOn(Fade& fade, float dt);
 
