@@ -117,9 +117,18 @@ TEST_F(LaidOutLevelsTest, TilesAreLaidOutOnTheirPlaces) {
   EXPECT_EQ(Scene().GetHeightByNavmesh(nullptr, {15, 0, 135}), 2);
   EXPECT_FALSE(Scene().IsPositionWalkable(nullptr, {45, 0, 105}));
 
-  Scene().ClearTileData();
+  // Once more, with everything at hand. The game may clear the tiles as soon as it hears of the level.
+  Scene().OnEnterScene([this] {
+    EXPECT_EQ(complete, 1) << "the level is there before its parts";
+    Scene().ClearTileData();
+  });
+  Scene().LoadScene("maze", false);
+  ASSERT_TRUE(StepUntil([&] { return complete == 2; }));
+  Step(4);
+  EXPECT_TRUE(Scene().Terrain()->Find("yard copy") && Scene().Terrain()->Find("lake copy"));
+  Scene().OnEnterScene({});
   ASSERT_TRUE(EnterLevel("village"));
-  EXPECT_EQ(complete, 2);
+  EXPECT_EQ(complete, 3);
 }
 
 }  // namespace

@@ -75,7 +75,7 @@ void SceneBigTerrainX::LoadCell(const std::string& cell, Delegate<void()> arrive
   const std::string asset = AssetOf(cell);
   if (mAllLoadObjs.contains(cell) || RootCore::ResMgr()->GetBundleName(asset).empty()) return;
   const auto place = [this, cell, arrived](const Ref<host::Object>& object) {
-    arrived();
+    if (mTerrainBeh) arrived();
     if (!Place(cell, object.As<host::Node>())) mAllLoadObjs.erase(cell);
   };
   mAllLoadObjs[cell].Request(asset, Delegate<void(Ref<host::Object>)>::While(this, place), priority);

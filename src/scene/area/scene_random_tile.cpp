@@ -31,7 +31,11 @@ void SceneRandomTile::OnEnter() {
   lightMaps.assign(lightMapNames.size(), {});
   lightMapsLeft = lightMaps.size();
   tilesLeft = tiles.size();
+  isNew = true;
+}
 
+void SceneRandomTile::Update() {
+  if (!std::exchange(isNew, false)) return;
   for (const TileData& tile : tiles) {
     std::string name = tile.aStarDataName;
     if (const size_t ending = name.find(".txt"); ending != std::string::npos) name.replace(ending, 4, ".bytes");

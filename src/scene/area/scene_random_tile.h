@@ -30,6 +30,8 @@ class SceneRandomTile : public SceneComponent {
   int GetTileCount() const { return static_cast<int>(tileDatas.size()); }
 
   void OnEnter() override;
+  /// Begins to load here: assets that are at hand complete the level at once, and everybody has to have entered it.
+  void Update() override;
 
  private:
   template <class F>
@@ -42,6 +44,7 @@ class SceneRandomTile : public SceneComponent {
   std::vector<TileData> tileDatas;
 
   // Of the present level.
+  bool isNew = false;
   std::vector<TileData> tiles;
   std::vector<AStarTile> ground;  // that has arrived
   std::vector<std::string> lightMapNames;

@@ -77,10 +77,11 @@ void Scene::OnEnter() {
   ApplyQuality();
   if (const Ref<host::AudioListener> listener = terrain->GetBelow<host::AudioListener>(false)) listener->Enabled(false);
   _dyTotalCount = 0;
-  _onEnterScene();
+  const bool hasTiles = RandomTile().GetTileCount() > 0;
   const bool isPacked = host::Scenes().Active()->Name().find("_pack") != std::string::npos;
-  const bool waits = WaitForLinkedAreas() || RandomTile().GetTileCount() > 0 || isPacked;
-  if (waits) return host::Log().Write(host::LogKind::Info, "enter level but delay enter scene");
+  _onEnterScene();  // who may lay out the next level already
+  if (WaitForLinkedAreas() || hasTiles || isPacked)
+    return host::Log().Write(host::LogKind::Info, "enter level but delay enter scene");
   if (!_onDynamicLoadedOk) return;
   host::Log().Write(host::LogKind::Info, "enter level direct and call OnDynamicLoadedOk");
   _onDynamicLoadedOk();
