@@ -153,19 +153,21 @@ TEST_F(ActorAnimationTest, BlendsPlayOnPartOfTheBody) {
   EXPECT_THAT(Orders(*actor), ElementsAre());
   EXPECT_FALSE(actor->PlayBlend("no such clip", 1));
 
-  const Ref<host::Node> spine = host::Node::Create("Bip001 Spine", actor->GameObject());
+  const Ref<host::Node> spine = host::Node::Create("Bip001 Spine", actor->GameObject()), tail = host::Node::Create("");
+  host::Animation::State& state = *actor->Animation()->Named("m101_attack1");
+  state.mixed = {{tail, true}};  // somebody else restricts it, too
   actor->AddBlendedAnime("attack1");
   EXPECT_FALSE(actor->CheckBlendAnim());
   EXPECT_TRUE(actor->PlayBlend("attack1", 0.5f));
   EXPECT_TRUE(actor->CheckBlendAnim());
   EXPECT_TRUE(actor->IsPlayingStandAnimation());
-  const host::Animation::State& state = *actor->Animation()->Named("m101_attack1");
   EXPECT_EQ(state.layer, 2);
   EXPECT_EQ(state.weight, 0.5f);
-  EXPECT_THAT(state.mixed, ElementsAre(std::pair(spine, true)));
+  actor->PlayBlend("attack1", 0.5f);
+  EXPECT_THAT(state.mixed, ElementsAre(std::pair(tail, true), std::pair(spine, true)));
   actor->ClearBlend("attack1");
   EXPECT_EQ(state.layer, 0);
-  EXPECT_TRUE(state.mixed.empty());
+  EXPECT_THAT(state.mixed, ElementsAre(std::pair(tail, true)));
 }
 
 TEST_F(ActorAnimationTest, ItChangesBetweenStandingAndIdling) {

@@ -51,6 +51,16 @@ TEST_F(EntityMaterialTest, ShowsAnotherShaderForAWhile) {
   EXPECT_EQ(skin->SharedMaterial(), frozen) << "the same materials again";
   EXPECT_EQ(Cold(), 0.5f) << "with the new colour";
 
+  // Pictures go with the acts that brought them; the next one brings them again.
+  for (int i = 0; i < 2; ++i) {
+    const Ref<host::Picture> frost = host::Picture::Create(2, 2);
+    ice.materialTextureParamDic["_Frost"] = frost;
+    wolf->ReplaceShader(ice);
+    EXPECT_EQ(frozen->Image("_Frost"), frost);
+    EXPECT_EQ(frozen->MainTexture(), fur->MainTexture());
+    host::DestroyNow(frost);
+  }
+
   wolf->StopShader("burn", true);
   EXPECT_EQ(Shown(), "Engine/Ice");
   wolf->StopShader("freeze", true);

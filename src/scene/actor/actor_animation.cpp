@@ -209,7 +209,9 @@ bool ActorEntity::PlayBlend(const std::string& name, float weight) {
   setAniSpeed(clip);
   const Ref<host::Node> blendPoint = _blendPoint.empty() ? nullptr : GetBindPoint(_blendPoint);
   if (!blendPoint) return true;
-  state->mixed = {{blendPoint, true}};
+  ClearBlend(clip);
+  state->mixed.emplace_back(blendPoint, true);
+  _nblendPoint[clip] = blendPoint;
   state->weight = weight;
   state->wrap = Wrap::Once;
   state->blend = host::BlendMode::Blend;
@@ -223,7 +225,7 @@ void ActorEntity::ClearBlend(const std::string& name) {
   const std::string clip = ClipFor(name);
   host::Animation::State* state = clip.empty() ? nullptr : animation->Named(clip);
   if (!state) return;
-  state->mixed.clear();
+  if (const auto blended = _nblendPoint.extract(clip)) std::erase(state->mixed, std::pair(blended.mapped(), true));
   state->layer = 0;
 }
 

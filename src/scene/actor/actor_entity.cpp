@@ -68,6 +68,7 @@ void ActorEntity::DestoryObject() {
   }
   animation = nullptr;
   _playingStates.clear();
+  _nblendPoint.clear();
   _waitAni.clear();
   DelFakeShadow();
 }

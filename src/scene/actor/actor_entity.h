@@ -230,11 +230,12 @@ class ActorEntity : public Entity, public IActorEntity {
   std::vector<host::Animation::State*> _playingStates;  // that the pause has stopped; they live with `animation`
   std::vector<std::string> _gBendAnime;
   std::string _blendPoint = "Bip001 Spine";
+  std::map<std::string, Ref<host::Node>> _nblendPoint;  // of the clips that are blended
   bool isPlayingHitAnim = false;
   float lastHitAnimTime = 0, hitAnimIvl = 0.3f;
 
   std::shared_ptr<EntityMoveTo> _moveTo;  // it outlives handlers that destroy the actor
-  Ref<EntityRotation> _turn;  // from the first smooth turn on
+  Ref<EntityRotation> _turn;              // from the first smooth turn on
   float _moveSpeed, _dfMoveSpeed;
   bool isPathfinding = false, _detour = false, moveSmooth = false, ignoreMoveAnimation = false;
   bool _stopPlayMoveAni = true, affectGrass = false;

@@ -84,6 +84,7 @@ bool MyRagdoll::Init(float mass) {
   if (!FindBones()) return false;
   if (const Ref<host::Animation> animation = Self().Get<host::Animation>()) animation->Enabled(false);
   BuildAnew();
+  if (capsuleDic.empty()) return true;  // nothing was made for it
   Restore<host::CapsuleCollider>(capsuleDic);
   Restore<host::Joint>(jointDic);
   Restore<host::BoxCollider>(boxDic);

@@ -69,7 +69,7 @@ void Entity::ApplyState() {
   Parent(mParent);
   mGameObject->Active(mVisible);
   SwitchColliders();
-  if (mLayer >= 0) GameObjectUtil::SetLayer(mGameObject, mLayer);
+  Layer(mLayer);
 }
 
 void Entity::onLoadPost() {

@@ -26,7 +26,7 @@ bool Entity::GlobalVisible() const {
 
 void Entity::Layer(int value) {
   mLayer = value;
-  GameObjectUtil::SetLayer(mGameObject, value);
+  if (value >= 0) GameObjectUtil::SetLayer(mGameObject, value);
 }
 
 void Entity::CastShadows(velmora::CastShadows value) {

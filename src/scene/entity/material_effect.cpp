@@ -46,7 +46,12 @@ MaterialEffect::~MaterialEffect() {
 
 void MaterialEffect::Update(const MaterialEffectInfo& info) {
   mInfo = info;
-  for (const Ref<host::Material>& material : pooled) UpdateMaterialParamDic(*material);
+  for (const Ref<host::Material>& material : pooled) {
+    UpdateMaterialParamDic(*material);
+    for (const auto& [property, texture] : mInfo.materialTextureParamDic) {
+      if (texture && !material->Image(std::string_view(property))) material->Set(std::string_view(property), texture);
+    }
+  }
 }
 
 void MaterialEffect::UpdateMaterialParamDic(host::Material& material) const {

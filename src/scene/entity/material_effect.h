@@ -23,7 +23,7 @@ class MaterialEffect {
   MaterialEffect(const MaterialEffect&) = delete;
   ~MaterialEffect();
 
-  /// Takes the new colours, vectors, numbers and cube maps.
+  /// Takes the new colours, vectors, numbers and cube maps, and pictures for those that have gone since.
   void Update(const MaterialEffectInfo& info);
   /// Makes materials for renderers that have come since.
   void UpdateNewMatDic();
