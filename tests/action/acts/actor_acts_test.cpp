@@ -264,6 +264,25 @@ TEST_F(ActorActsTest, HiddenOnesAreShownAtTheEnd) {
   EXPECT_TRUE(shoe->Visible());
 }
 
+TEST_F(ActorActsTest, AnActorIsFrozenUntilTheEndOfTheAct) {
+  const Ref<host::Renderer> skin = wolf->Renderers().at(0);
+  const Ref<host::Material> fur = skin->SharedMaterial();
+  fur->Shader(host::Shader::Find("Standard"));
+  for (int play = 0; play < 2; ++play) {
+    const Ref<IEntityAct> act = PlayOne("ActActorChangeShader", R"("ReplaceFloatParam": "_Cold,2.5")");
+    ASSERT_TRUE(StepUntil([&] { return skin->SharedMaterial()->Shader()->Name() == "Engine/Ice"; }));
+    EXPECT_EQ(skin->SharedMaterial()->Float("_Cold"), 2.5f);
+    act->Stop();
+    EXPECT_EQ(skin->SharedMaterial()->Shader()->Name(), "Standard");
+  }
+  EXPECT_FALSE(fur->Has("_Cold")) << "other wolves stay warm";
+
+  const Ref<IEntityAct> act = PlayOne("ActActorChangeShader", R"("IsReplaceOriginShader": true)");
+  Step(2);
+  act->Stop();
+  EXPECT_EQ(skin->SharedMaterial()->Shader()->Name(), "Engine/Ice") << "that is its own look now";
+}
+
 /// Notes which looks it is given.
 class Actor : public ActorEntity {
  public:
