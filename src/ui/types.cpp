@@ -16,6 +16,7 @@
 #include "ui/widgets/drag_event_trigger_listener.h"
 #include "ui/widgets/game_progress_bar.h"
 #include "ui/widgets/visibility_widgets.h"
+#include "ui_content/advanced_text.h"
 #include "ui_content/game_ui_effect.h"
 #include "ui_content/polygon_ui.h"
 #include "ui_content/ui_effect_scale.h"
@@ -57,6 +58,8 @@ void DescribeLayoutComponents() {
   UISliderColors::Describe();
   PolygonUI::Describe();
   UIEffectScale::Describe();
+  ImageFont::Describe();
+  AdvancedText::Describe();
   EventTriggerListener::Describe();
   DragEventTriggerListener::Describe();
   UIButtonScale::Describe();
@@ -86,6 +89,7 @@ void DescribeWidgets() {
   Describe<GameLabel>("Game.UI.GameLabel").Base<GameTextComponent>();
   Describe<GameColorLabel>("Game.UI.GameColorLabel").Base<GameLabel>();
   Describe<GameInputField>("Game.UI.GameInputField").Base<GameTextComponent>();
+  Describe<GameRichText>("Game.UI.GameRichText").Base<GameTextComponent>();
   Describe<GameTexture>("Game.UI.GameTexture").Base<GameUIComponent>();
   Describe<GameImage>("Game.UI.GameImage").Base<GameUIComponent>();
   Describe<GameSequenceImage>("Game.UI.GameSequenceImage").Base<GameImage>();

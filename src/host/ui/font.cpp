@@ -8,7 +8,9 @@ namespace velmora::host {
 
 void Font::Rebuilt() {
   for (const Ref<Text>& text : FindAll<Text>()) {
-    if (text && text->Font() == this && !text->deafToFont) text->MarkVertices();
+    if (!text || text->Font() != this || text->deafToFont) continue;
+    text->Generator().Invalidate();
+    text->MarkVertices();
   }
 }
 

@@ -82,8 +82,8 @@ class Spelling {
 
   /// How many units it takes; 0 when there is none.
   size_t ReadTag(size_t start, Letter& first) {
-    const size_t end = text_.find('>', start);
-    if (end == text_.npos) return 0;
+    const size_t end = text_.find_first_of(u"<>", start + 1);
+    if (end == text_.npos || text_[end] == '<') return 0;
     std::string tag = ToUtf8(std::u16string_view(text_).substr(start + 1, end - start - 1));
     const size_t length = end - start + 1;
     if (tag == "b" || tag == "/b" || tag == "i" || tag == "/i") return length;
@@ -99,7 +99,7 @@ class Spelling {
       if (colour) colours_.push_back(*colour);
       return colour ? length : 0;
     }
-    if (!tag.starts_with("quad")) return 0;
+    if (tag != "quad" && !tag.starts_with("quad ") && !tag.starts_with("quad/")) return 0;
     first.size = Attribute(tag, " size=", sizes_.back());
     first.width = first.size * Attribute(tag, " width=", 1);
     first.colour = colours_.back();
@@ -243,6 +243,10 @@ float Text::PixelsPerUnit() const {
   return canvas ? canvas->ScaleFactor() : 1;
 }
 
+std::u16string Text::Shown() const {
+  return ToUtf16(text_);
+}
+
 TextSettings Text::SettingsFor(Vec2 extents) const {
   return {extents, UIRect::Of(Self()).Pivot(), font_, size_, align_, Colour(), rich_, wraps_};
 }
@@ -254,18 +258,18 @@ Vec2 Text::Rounded(Vec2 point) const {
 
 float Text::preferredWidth() const {
   TextGenerator unbroken;
-  unbroken.Generate(ToUtf16(text()), SettingsFor({}));
+  unbroken.Generate(Shown(), SettingsFor({}));
   return unbroken.Size().x;
 }
 
 float Text::preferredHeight() const {
   TextGenerator broken;
-  broken.Generate(ToUtf16(text()), SettingsFor({UIRect::Of(Self()).Size().x, 0}));
+  broken.Generate(Shown(), SettingsFor({UIRect::Of(Self()).Size().x, 0}));
   return broken.Size().y;
 }
 
 void Text::FillMesh(MeshBuilder& mesh) {
-  generator_.Generate(ToUtf16(text()), SettingsFor(Area().Size()));
+  generator_.Generate(Shown(), SettingsFor(Area().Size()));
   const std::vector<UIVertex>& vertices = generator_.Vertices();
   for (size_t i = 0; i < vertices.size(); i += 4) {
     if (vertices[i].position != vertices[i + 2].position) mesh.Quad(std::span(vertices).subspan(i).first<4>());

@@ -44,7 +44,7 @@ class TextGenerator {
 /// Letters on a canvas.
 class Text : public Graphic, public LayoutSource {
  public:
-  virtual const std::string& text() const { return text_; }
+  const std::string& text() const { return text_; }
   virtual void text(std::string value);
   Ref<host::Font> Font() const { return font_; }
   void Font(Ref<host::Font> f);
@@ -72,6 +72,8 @@ class Text : public Graphic, public LayoutSource {
   static void Describe();
 
  protected:
+  /// What is drawn and measured.
+  virtual std::u16string Shown() const;
   void FillMesh(MeshBuilder& mesh) override;
 
  private:

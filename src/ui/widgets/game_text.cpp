@@ -115,4 +115,19 @@ void GameInputField::AddEndEditCallBack(const TextDelegate& call) {
   input->Ended += call;
 }
 
+// --- Links and pictures
+
+void GameRichText::OnInit() {
+  GameTextComponent::OnInit();
+  richText = GetComponent<AdvancedText>();
+}
+
+void GameRichText::IgnoreVertexCache(bool value) {
+  if (richText) richText->IgnoreVertexCache(value);
+}
+
+void GameRichText::OnClickAction(LinkDelegate value) {
+  if (richText) richText->HrefClickEvent = std::move(value);
+}
+
 }  // namespace velmora::Game::UI

@@ -6,6 +6,7 @@
 #include "host/ui/text.h"
 #include "ui/effects/graphic_helpers.h"
 #include "ui/widgets/game_ui_component.h"
+#include "ui_content/advanced_text.h"
 
 namespace velmora::Game::UI {
 
@@ -84,6 +85,27 @@ class GameInputField : public GameTextComponent {
   void Cut(std::string text);
 
   Ref<host::InputField> input;
+};
+
+/// A text with links and pictures.
+class GameRichText : public GameTextComponent {
+ public:
+  using LinkDelegate = decltype(AdvancedText::HrefClickEvent);
+
+  bool IgnoreVertexCache() const { return richText && richText->IgnoreVertexCache(); }
+  void IgnoreVertexCache(bool value);
+  /// The handlers of clicks on links.
+  LinkDelegate OnClickAction() const { return richText ? richText->HrefClickEvent : LinkDelegate(); }
+  void OnClickAction(LinkDelegate value);
+
+  // For the scripts that make room for it.
+  bool autoResize = false;
+  int maxWidth = 100;
+
+  void OnInit() override;
+
+ private:
+  Ref<AdvancedText> richText;
 };
 
 }  // namespace velmora::Game::UI
