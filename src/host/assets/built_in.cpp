@@ -48,6 +48,21 @@ struct TemplateRow {
 constexpr TemplateRow templates[] = {
     {"FakeShadow/FakeShadow", R"({"name": "FakeShadow", "layer": 27, "components": [
       {"$type": "SpriteRenderer", "CastsShadows": false}]})"},
+    // Under all screens. "Screen" covers the canvas and counts places from its lower left corner.
+    {"VirtualJoystick", R"({"name": "VirtualJoystick",
+      "components": [{"$type": "Canvas", "Order": -1}, {"$type": "Raycaster"}],
+      "children": [{"name": "Screen",
+        "components": [{"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0], "Pivot": [0, 0]}],
+        "children": [
+          {"name": "Area", "components": [{"$type": "UIRect"}, {"$type": "EmptyGraphic"},
+            {"$type": "VirtualJoystickDriver", "JoyStick": {"$node": "Screen/Joystick"}}]},
+          {"name": "Joystick",
+            "components": [{"$type": "UIRect", "SizeDelta": [200, 200]}, {"$type": "Image"},
+              {"$type": "VirtualJoystick", "TouchArea": {"$node": "Screen/Area"},
+                "Thumb": {"$node": "Screen/Joystick/Thumb"}, "ThumbImg": {"$node": "Screen/Joystick/Thumb"}}],
+            "children": [
+              {"name": "Circle", "components": [{"$type": "UIRect", "SizeDelta": [240, 240]}, {"$type": "Image"}]},
+              {"name": "Thumb", "components": [{"$type": "UIRect", "SizeDelta": [80, 80]}, {"$type": "Image"}]}]}]}]})"},
 };
 
 Ref<Picture> Painted(const PictureRow& row) {

@@ -26,7 +26,7 @@ void VideoPlayer::Stop() {
 }
 
 void VideoPlayer::SwitchedOn() {
-  if (playAtStart) Play();
+  if (playAtStart && !url.empty()) Play();
 }
 
 void VideoPlayer::Animate() {

@@ -10,18 +10,22 @@ namespace velmora::host {
 
 class RenderTarget;
 
+/// How a film fits a picture of another shape.
+enum class VideoFit { None, Vertically, Horizontally, Inside, Outside, Stretch };
+
 /// Plays a video file by game time, without a picture. It may be destroyed inside its own events.
 class VideoPlayer : public Component {
  public:
-  std::string url;  // a path, or "file://" and a path
-  bool playAtStart = true, loop = false;
+  std::string url;          // a path, or "file://" and a path
+  bool playAtStart = true;  // when it is switched on with a film
+  bool loop = false;
   float speed = 1;
   float length = 10;  // seconds
   // Kept.
   bool waitForFirst = false;
-  int aspect = 0, sound = 0;
+  VideoFit aspect = VideoFit::Horizontally;
   Ref<RenderTarget> target;
-  Ref<AudioSource> source;
+  Ref<AudioSource> source;  // of its sound; none: straight to the speakers
 
   /// Opens the file in the next frame: `Ready`, or `Failed` when there is none.
   void Prepare();

@@ -156,6 +156,10 @@ class Finger {
 
 }  // namespace
 
+void EndPress(Node& node, PointerEvent& event) {
+  Tell(Ref<Node>(&node), &PointerReceiver::OnPointerUp, event);
+}
+
 void EndDrag(Node& node, PointerEvent& event) {
   Tell(Ref<Node>(&node), &DragReceiver::OnEndDrag, event);
 }

@@ -39,7 +39,8 @@ struct DragReceiver {
   virtual void OnEndDrag(PointerEvent&) {}
 };
 
-/// Ends the drag for all receivers on `node`.
+// For those who take a pointer over: the node that had it hears no more of it. Each tells all receivers on `node`.
+void EndPress(Node& node, PointerEvent& event);
 void EndDrag(Node& node, PointerEvent& event);
 /// The topmost node that catches pointers there; none beside all canvases.
 Ref<Node> NodeUnder(Vec2 pixel);
