@@ -1,6 +1,8 @@
 #include "platform/types.h"
 
 #include "platform/sdk_callback.h"
+#include "platform/video_ctrl.h"
+#include "platform/virtual_joystick.h"
 #include "platform/win_login.h"
 #include "platform/zorvik_sdk_agent.h"
 
@@ -10,6 +12,9 @@ void DescribePlatform() {
   TaviroSdkCallback::Describe();
   ZorvikSdkAgent::Describe();
   WinLogin::Describe();
+  VirtualJoystick::Describe();
+  VirtualJoystickDriver::Describe();
+  VideoCtrl::Describe();
 }
 
 }  // namespace velmora
