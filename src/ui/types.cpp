@@ -17,9 +17,7 @@
 #include "ui/widgets/game_progress_bar.h"
 #include "ui/widgets/visibility_widgets.h"
 #include "ui_content/advanced_text.h"
-#include "ui_content/game_ui_effect.h"
 #include "ui_content/polygon_ui.h"
-#include "ui_content/ui_effect_scale.h"
 
 namespace velmora {
 
@@ -57,7 +55,6 @@ void DescribeLayoutComponents() {
   EmptyGraphic::Describe();
   UISliderColors::Describe();
   PolygonUI::Describe();
-  UIEffectScale::Describe();
   ImageFont::Describe();
   AdvancedText::Describe();
   EventTriggerListener::Describe();
@@ -105,7 +102,6 @@ void DescribeWidgets() {
   Describe<GameTile>("Game.UI.GameTile").Base<GameUIContainer>();
   Describe<GameTileLoop>("Game.UI.GameTileLoop").Base<GameTile>();
   Describe<GameTileItem>("Game.UI.GameTileItem").Base<GameUIComponent>();
-  Describe<GameUIEffect>("Game.UI.GameUIEffect").Base<GameUIComponent>();
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "config/conf.h"
 #include "core/hub.h"
 #include "host/app/log.h"
+#include "scene/entity/entity.h"
 #include "scene/level/i_game_scene.h"
 #include "scene/root.h"
 #include "ui/frames/ui_tools.h"
@@ -36,6 +37,11 @@ void GameUIEffect::OnShow(const Value& param) {
 }
 
 // --- The effect
+
+bool GameUIEffect::IsShown(const std::string& name) const {
+  const Ref<Entity> entity = actor.As<Entity>();
+  return entity && entity->Name() == name && (entity->GameObject() || entity->ResStatus() == ResStatus::WAIT);
+}
 
 void GameUIEffect::playEffect() {
   RemoveEffect();

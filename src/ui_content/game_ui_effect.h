@@ -64,8 +64,8 @@ class GameUIEffect : public GameUIComponent {
   void OnShow(const Value& param) override;
 
  private:
-  /// The effect of that name is there with its object.
-  bool IsShown(const std::string& name) const { return actor && actor->GameObject() && actor->Name() == name; }
+  /// The effect of that name is there, or on its way.
+  bool IsShown(const std::string& name) const;
   void playEffect();
   void OnLoadRes();
   void RemoveEffect();

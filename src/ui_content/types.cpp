@@ -1,11 +1,15 @@
 #include "ui_content/types.h"
 
+#include "base/describe.h"
 #include "ui_content/cached_components.h"
 #include "ui_content/camera_bg_control.h"
 #include "ui_content/controller_ext.h"
+#include "ui_content/game_actor_avatar.h"
+#include "ui_content/game_ui_effect.h"
 #include "ui_content/gm_ui_logic.h"
 #include "ui_content/notch_screen.h"
 #include "ui_content/ui_canvas_helper.h"
+#include "ui_content/ui_effect_scale.h"
 
 namespace velmora {
 
@@ -19,6 +23,12 @@ void DescribeUiContent() {
   NotchScreenFit::Describe();
   FullScreenUIOffset::Describe();
   Game::UI::GMUILogic::Describe();
+
+  using namespace Game::UI;
+  UIEffectScale::Describe();
+  Describe<GameUIEffect>("Game.UI.GameUIEffect").Base<GameUIComponent>();
+  Describe<GameActorAvatar>("Game.UI.GameActorAvatar").Base<GameUIComponent>();
+  Describe<PlayerActorAvatar>("Game.UI.PlayerActorAvatar").Base<GameActorAvatar>();
 }
 
 }  // namespace velmora

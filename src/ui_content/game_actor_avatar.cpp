@@ -1,0 +1,464 @@
+#include "ui_content/game_actor_avatar.h"
+
+#include <algorithm>
+
+#include "app/game_const.h"
+#include "core/hub.h"
+#include "core/timer_mod.h"
+#include "host/app/time.h"
+#include "host/draw/renderers.h"
+#include "host/ui/rect.h"
+#include "scene/entity/entity.h"
+#include "scene/entity/game_object_util.h"
+#include "scene/level/i_game_scene.h"
+#include "scene/root.h"
+#include "ui/frames/ui_logic_base.h"
+#include "ui_content/game_ui_effect.h"
+
+namespace velmora::Game::UI {
+
+// --- Its looks
+
+namespace {
+
+const std::vector<std::string> clothes = {"_Color", "_FashionColor", "_FashionColor2", "_FashionColor3", "_CapColor"};
+
+const MaterialEffectInfo lighting{
+    .name = "UILighting",
+    .shaderName = "Engine/Role/UIRole",
+    .materialColorParamDic = {{"_EdgeColor", {0, 0, 0, 1}}},
+    .materialFloatParamDic = {{"_MinHeight", 1.f}, {"_Rim", 0.8f}},
+    .materialCopyColorParamDic = {"_Color", "_FashionColor", "_FashionColor2", "_FashionColor3", "_CapColor",
+                                  "_EdgeColor"},
+    .materialCopyTextureParamDic = {"_MaskTex", "_AlphaTex", "_CapTex", "_FlowMask", "_FlowTex"},
+    .materialCopyFloatParamDic = {"_EmissionIntensity", "_CapIntensity", "_RefIntensity", "_Specuar", "_Rim",
+                                  "_FlowSpeedX", "_FlowSpeedY"}};
+
+MaterialEffectInfo Transparent(std::string name, std::string shader) {
+  return {.name = std::move(name),
+          .shaderName = std::move(shader),
+          .materialFloatParamDic = {{"_MinHeight", 1.f}, {"_Alpha", 0.2f}},
+          .materialCopyColorParamDic = clothes,
+          .materialCopyTextureParamDic = {"_MaskTex", "_CapTex"},
+          .materialCopyFloatParamDic = {"_CapIntensity", "_RefIntensity"}};
+}
+
+}  // namespace
+
+MaterialEffectInfo GameActorAvatar::invisibleShader{.name = "隐身效果",
+                                                    .shaderName = "Engine/RoleTransparent",
+                                                    .materialFloatParamDic = {{"_TransparentFactor", 0.35f}}};
+MaterialEffectInfo GameActorAvatar::greyShader{
+    .name = "灰色效果",
+    .shaderName = "Engine/Role/RoleGrey",
+    .materialFloatParamDic = {
+        {"_CapIntensity", 0.f}, {"_RefIntensity", 0.f}, {"_EmissionIntensity", 1.f}, {"_LFFactor", 0.f}}};
+
+GameActorAvatar::GameActorAvatar()
+    : NormalShader{.name = "Normal", .shaderName = "Unlit/TextureOnly", .materialFloatParamDic = {{"_Stencil", 0.f}}},
+      MaskShader{.name = "Mask", .shaderName = "Unlit/TextureOnly", .materialFloatParamDic = {{"_Stencil", 1.f}}},
+      UILightingShader(lighting),
+      UITransparentShader(Transparent("UITransparent", "Engine/Role2/UIRoleTransparent")),
+      UITransparentGradientShader(Transparent("UITransparentGradient", "Engine/Role2/UIRoleTransparentGradient")),
+      RimShader{.name = "Rim",
+                .shaderName = "Base/Rim",
+                .materialCopyColorParamDic = {"_MainColor", "_EdgeColor"},
+                .materialCopyFloatParamDic = {"_Specuar", "_Rim"}},
+      cachedInfo(lighting) {}
+
+void GameActorAvatar::ReplaceShader(const MaterialEffectInfo& info) {
+  if (info.name.empty()) return;
+  if (!IsLoaded()) {
+    cachedInfo = info;
+    needReplaceShader = true;
+    return;
+  }
+  if (!actor->IsOriginalShader()) actor->OriginalShader();
+  actor->ReplaceShader(info);
+}
+
+void GameActorAvatar::SetShader(const MaterialEffectInfo& info) {
+  cachedInfo = info;
+  ReplaceShader(info);
+}
+
+void GameActorAvatar::SetTransparentShader() {
+  UITransparentShader.materialFloatParamDic["_Alpha"] = startAlpha;
+  SetShader(UITransparentShader);
+}
+
+void GameActorAvatar::FadeShow(bool value) {
+  if (value == fadeShow) return;
+  fadeShow = value;
+  fadeBegan = host::Time().Now();
+}
+
+void GameActorAvatar::OnUpdate() {
+  if (!fadeShow) return;
+  const float now = host::Time().Now();
+  if (!IsLoaded()) {
+    fadeBegan = now;
+    return;
+  }
+  const float progress = (now - fadeBegan) / (fadeTime > 0 ? fadeTime : 1);
+  const float alpha = progress < 1 ? Lerp(startAlpha, endAlpha, progress) : endAlpha;
+  fadeShow = alpha != endAlpha;
+  static const host::Prop property("_Alpha");
+  const auto isFading = [](const Ref<host::Material>& material) { return material && material->Has(property); };
+  for (const Ref<host::Renderer>& renderer : actor->GameObject()->GetAllBelow<host::Renderer>()) {
+    if (std::none_of(renderer->Shared().begin(), renderer->Shared().end(), isFading)) continue;
+    for (const Ref<host::Material>& material : renderer->Own()) {
+      if (isFading(material)) material->Set(property, alpha);
+    }
+  }
+}
+
+// --- Its life
+
+void GameActorAvatar::OnInit() {
+  GameUIComponent::OnInit();
+  needUpdateComponent = true;
+  needReplaceShader = true;
+  if (IGameScene* scene = Root::Scene()) {
+    scene->OnLeaveScene(scene->OnLeaveScene() + Delegate<void()>::Bind<&GameActorAvatar::OnLeaveScene>(this));
+  }
+}
+
+void GameActorAvatar::Dispose() {
+  if (IGameScene* scene = Root::Scene()) {
+    scene->OnLeaveScene(scene->OnLeaveScene() - Delegate<void()>::Bind<&GameActorAvatar::OnLeaveScene>(this));
+  }
+  DisposeActor();
+  const std::shared_ptr<GameUIEffect> effect = std::exchange(bgEffect, nullptr);
+  if (!effect) return;
+  effect->GameUIComponent::Dispose(false);
+  Forget(effect);
+  host::Destroy(effect->gameObject);  // it stands beside the widget, in the frame
+}
+
+void GameActorAvatar::OnLeaveScene() {
+  if (AutoDispose) DisposeActor();
+}
+
+void GameActorAvatar::DisposeActor() {
+  ClearHangObj();
+  modelSn.clear();
+  fadeShow = false;
+  if (!actor) return;
+  actor->StopAct();
+  actor->Layer(0);
+  actor->OnLoadResource({});
+  if (IGameScene* scene = Root::Scene()) scene->DelEntity(actor);
+  actor = nullptr;
+  modelChanged = false;
+  for (std::string* text : {&prefabName, &animPrefix, &standAnimation}) text->clear();
+}
+
+void GameActorAvatar::OnShow(const Value& param) {
+  GameUIComponent::OnShow(param);
+  if (!IsLoaded() || modelChanged) return DoLoad();
+  LoadBgEffect();
+}
+
+void GameActorAvatar::OnHide() {
+  GameUIComponent::OnHide();
+  if (bgEffect) bgEffect->Visible(false);
+}
+
+// --- Its model
+
+void GameActorAvatar::ModelSn(std::string value) {
+  if (value == modelSn) return;
+  if (IsLoading()) DisposeActor();
+  modelChanged = true;
+  modelSn = std::move(value);
+  ConfModel = Config::ConfCharacterModel::Get(modelSn);
+  if (!ConfModel) D::error("ConfCharacterModel 无sn {0}", modelSn);
+}
+
+std::string GameActorAvatar::PrefabName() const {
+  return ConfModel && (modelChanged || prefabName.empty()) ? ConfModel->modelSn : prefabName;
+}
+
+void GameActorAvatar::ResetData() {
+  ConfModel = nullptr;
+  prefabName.clear();
+  modelSn.clear();
+}
+
+void GameActorAvatar::WeaponSN(int value) {
+  if (value == weaponSN) return;
+  weaponSN = value;
+  ConfWeapon = Config::ConfWeapon::Get(value);
+}
+
+bool GameActorAvatar::IsLoading() const {
+  const Ref<Entity> entity = actor.As<Entity>();
+  return entity && entity->ResStatus() == ResStatus::WAIT;
+}
+
+void GameActorAvatar::DoLoad() {
+  const std::string asset = PrefabName();
+  IGameScene* scene = Root::Scene();
+  if (asset.empty() || modelSn.empty() || !scene) return;
+  if (!modelChanged) {
+    if (IsLoading()) return;
+    if (IsLoaded()) return TimerMod::SetTimeout(Delegate<void()>::Bind<&GameActorAvatar::ShowAgain>(this), 0.1f);
+  }
+  std::string sn = modelSn;
+  DisposeActor();
+  modelSn = std::move(sn);
+  modelChanged = false;
+
+  actor = scene->AddActor();
+  actor->Priority(priority);
+  actor->GeComponentsRenderersVisible(GeComponentsRenderersVisible);
+  actor->OnLoadResource(Delegate<void()>::Bind<&GameActorAvatar::OnLoadRes>(this));
+  actor->AniCullingType(cullType);
+  actor->Name(asset);
+  actor->Load();
+}
+
+/// Its animations begin anew.
+void GameActorAvatar::ShowAgain() {
+  if (!actor) return;
+  actor->Visible(false);
+  actor->Visible(actorVisible);
+}
+
+void GameActorAvatar::OnLoadRes() {
+  Functions::Scene::AddSoundEffectGroup.SafeInvoke(actor->GameObject());
+  actor->Parent(gameObject);
+  Resize();
+  actor->LocalPosition(position);
+  NameAnimations();
+  actor->Layer(LayerDef::UI);
+  Turn();
+  ScaleParticles();
+  onLoadAction();
+  if (needReplaceShader) {
+    if (!NeedRim && cachedInfo.shaderName == UILightingShader.shaderName) {
+      cachedInfo.materialFloatParamDic["_Rim"] = UILightingShader.materialFloatParamDic["_Rim"] = 0;
+    }
+    ReplaceShader(cachedInfo);
+  }
+  const PendingAct act = std::exchange(pendingAct, {});
+  PlayACT(act.name, act.mask, act.fadeLength, act.returnToStand, act.immediatelyRun);
+  const PendingClip clip = std::exchange(pendingClip, {});
+  CrossFadeFBXAnim(clip.name, clip.returnToStand);
+  if (PlayStandAnimationWhenLoaded) actor->CrossFade(StandAnimation(), 0.3f, host::PlayMode::StopLayer, false);
+  actor->Visible(actorVisible);
+  bIsSortingOrderAdd ? actor->SetAddSortingOrder(sortingOrder) : actor->SetSortingOrder(sortingOrder);
+  for (const auto& [name, info] : hangObjDict) DoAddHangObj(*info);
+  LoadBgEffect();
+}
+
+void GameActorAvatar::ScaleParticles() {
+  if (particleScale == 1 || std::exchange(alreadyParticleScale, true)) return;
+  for (const Ref<host::ParticleSystem>& system : actor->GameObject()->GetAllBelow<host::ParticleSystem>()) {
+    system->Clear();
+    system->startSize *= particleScale;
+    system->Play();
+  }
+}
+
+void GameActorAvatar::LoadBgEffect() {
+  if (bgEffect) bgEffect->Visible(false);
+  if (!bIsShowFullEffect || !Visible() || !ConfModel || ConfModel->modelBgEffect.empty()) return;
+  if (!bgEffect) {
+    const Ref<host::Node> object = host::Node::Create("BgEffect", LogicHandler ? LogicHandler->RootObj() : gameObject);
+    object->Add<host::UIRect>();
+    bgEffect = Make<GameUIEffect>(object);
+    bgEffect->AddSortingOrder(true);
+    bgEffect->SetScale(1);
+  }
+  bgEffect->PrefabName(ConfModel->modelBgEffect);
+  bgEffect->SetOrder(sortingOrder + 1);
+  bgEffect->Position(fullBgPos);
+  bgEffect->Visible(true);
+}
+
+// --- Its place and how it is seen
+
+void GameActorAvatar::Scale(Vec3 value) {
+  scale = value;
+  if (actor || !ConfModel) Resize();
+}
+
+void GameActorAvatar::Resize() {
+  if (!ConfModel) return D::error("ConfModel is null:" + modelSn);
+  actor->Scale(scale * (use3DScale ? ConfModel->modelSize : GameConst::MODEL_BASE_SIZE_IN_UI * ConfModel->modelSizeUI));
+}
+
+void GameActorAvatar::Position(Vec3 value) {
+  position = value;
+  if (IsLoaded()) actor->LocalPosition(value);
+}
+
+void GameActorAvatar::SetRotation(float yawAngle, float pitchAngle) {
+  yaw = yawAngle;
+  pitch = pitchAngle;
+  Turn();
+}
+
+void GameActorAvatar::Turn() {
+  if (IsLoaded()) actor->LocalRotation(Euler({pitch, 0, 0}) * Euler({0, yaw, 0}));
+}
+
+void GameActorAvatar::ActorVisible(bool value) {
+  actorVisible = value;
+  if (actor) actor->Visible(value);
+}
+
+void GameActorAvatar::Priority(LoadPriority value) {
+  priority = value;
+  if (actor) actor->Priority(value);
+}
+
+Ref<host::Node> GameActorAvatar::getBindPoint(const std::string& name) const {
+  return IsLoaded() ? GameObjectUtil::GetBindPoint(actor->GameObject(), name) : nullptr;
+}
+
+// --- What it does
+
+void GameActorAvatar::LoadWithPreAct(const std::string& act, Engine::ActType mask, float time, bool returnToStand,
+                                     bool immediatelyRun) {
+  if (modelSn.empty()) return D::error("模型SN为空");
+  pendingAct = {};
+  if (act.empty()) {
+    DoLoad();
+    if (!Visible()) Visible(true);
+    return;
+  }
+  pendingAct = {act, mask, time, returnToStand, immediatelyRun};
+  RootCore::ResMgr()->PreLoadActAsset(act,
+                                      Delegate<void(const std::string&)>::Bind<&GameActorAvatar::OnActLoaded>(this));
+}
+
+void GameActorAvatar::OnActLoaded(const std::string& name) {
+  if (name != pendingAct.name) return;
+  const bool isReady = IsLoaded() && !modelChanged;
+  if (!Visible()) {
+    Visible(true);  // which loads it
+  } else if (!isReady) {
+    DoLoad();
+  }
+  if (isReady) OnLoadRes();
+}
+
+void GameActorAvatar::PlayACT(const std::string& act, Engine::ActType mask, float fadeLength, bool returnToStand,
+                              bool immediatelyRun, bool isNotCheckPreLoad, float aniSpeed) {
+  if (act.empty()) return;
+  if (IsLoaded()) {
+    actor->PlayAct(act, mask, aniSpeed, immediatelyRun, isNotCheckPreLoad, fadeLength, returnToStand);
+  } else {
+    pendingAct = {act, mask, fadeLength, returnToStand, immediatelyRun};
+  }
+}
+
+void GameActorAvatar::StopACT(const std::string& act) {
+  if (!act.empty() && IsLoaded()) actor->StopAct(act);
+}
+
+void GameActorAvatar::CrossFadeFBXAnim(const std::string& fbxAnim, bool returnToStand) {
+  if (fbxAnim.empty()) return;
+  if (IsLoaded()) {
+    actor->CrossFade(fbxAnim, 0, host::PlayMode::StopLayer, returnToStand);
+  } else {
+    pendingClip = {fbxAnim, returnToStand};
+  }
+}
+
+std::string GameActorAvatar::StandAnimation() const {
+  return standAnimation.empty() && ConfModel ? ConfModel->stand_act : standAnimation;
+}
+
+void GameActorAvatar::StandAnimation(std::string value) {
+  standAnimation = std::move(value);
+  if (actor) actor->StandAnimation(standAnimation);
+}
+
+std::string GameActorAvatar::AnimPrefix() const {
+  return animPrefix.empty() && ConfModel ? ConfModel->animPrefix : animPrefix;
+}
+
+void GameActorAvatar::AnimPrefix(std::string value) {
+  animPrefix = std::move(value);
+  if (actor) actor->AnimationPrefix(animPrefix);
+}
+
+void GameActorAvatar::NameAnimations() {
+  if (const std::string name = StandAnimation(); !name.empty()) actor->StandAnimation(name);
+  if (const std::string prefix = AnimPrefix(); !prefix.empty()) actor->AnimationPrefix(prefix);
+}
+
+// --- What hangs on it
+
+void GameActorAvatar::AddHangObj(const std::shared_ptr<HangObjInfo>& info) {
+  if (!info) return D::error("AddHangObj: info is null");
+  if (!hangObjDict.Add(info->Name, info)) return D::error("已存在挂件。{0}", info->Name);
+  if (IsLoaded()) DoAddHangObj(*info);
+}
+
+void GameActorAvatar::DoAddHangObj(HangObjInfo& info) {
+  if (info.HangObj || !getBindPoint(info.HangPoint)) return;
+  info.HangObj = actor->AddActorAttach(info.ModelName, info.HangPoint);
+  // Whoever takes it off ends this call.
+  info.HangObj->OnLoadResource(Delegate<void()>::While(this, [this, &info] { OnHangObjLoaded(info); }));
+  info.HangObj->Load();
+}
+
+void GameActorAvatar::OnHangObjLoaded(const HangObjInfo& info) const {
+  constexpr int inFront = 2000;
+  IActorEntity& object = *info.HangObj;
+  object.LocalPosition(info.LocalPos);
+  object.LocalRotation(Euler(info.LocalAngle));
+  object.Scale(info.LocalScale);
+  object.SetSortingOrder(info.SortingOrder != 0 ? info.SortingOrder : inFront);
+  GameObjectUtil::SetLayer(object.GameObject(), info.SameLayerWithParent ? actorLayer : info.Layer, info.forceSetLayer);
+  for (const Ref<host::Renderer>& renderer : object.Renderers()) {
+    const Ref<host::Material> material = renderer ? renderer->OwnMaterial() : nullptr;
+    if (!material) continue;
+    material->Keyword("LIGHT_FACE_ON", false);
+    material->Keyword("LIGHT_FACE_OFF", true);
+  }
+  if (info.SameMatWithParent) {
+    object.ReplaceShader(cachedInfo);
+  } else if (info.NeedReplaceShader) {
+    object.ReplaceShader(info.Mat);
+  }
+}
+
+void GameActorAvatar::TakeOff(HangObjInfo& info) {
+  const Ref<IActorEntity> object = std::exchange(info.HangObj, {});
+  if (!object) return;
+  object->OnLoadResource({});
+  if (actor) actor->RemoveAttach(object);
+}
+
+void GameActorAvatar::RemoveHangObj(const std::string& name) {
+  const std::shared_ptr<HangObjInfo>* info = hangObjDict.Find(name);
+  if (!info) return;
+  TakeOff(**info);
+  hangObjDict.Remove(name);
+}
+
+void GameActorAvatar::ClearHangObj(bool force) {
+  for (const auto& [name, info] : hangObjDict) TakeOff(*info);
+  if (force) hangObjDict.Clear();
+}
+
+// --- Players
+
+void PlayerActorAvatar::OnLoadRes() {
+  NameAnimations();
+  RefreshStandAnim();
+  GameActorAvatar::OnLoadRes();
+}
+
+void PlayerActorAvatar::RefreshStandAnim() {
+  const std::string name = StandAnimation();
+  if (actor && !name.empty()) actor->CrossFade(name, 0.1f);
+}
+
+}  // namespace velmora::Game::UI
