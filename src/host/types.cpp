@@ -11,6 +11,7 @@
 #include "host/ui/controls.h"
 #include "host/ui/font.h"
 #include "host/ui/layout.h"
+#include "host/ui/mask.h"
 #include "host/ui/text.h"
 
 namespace velmora::host {

@@ -7,6 +7,7 @@
 #include "host/device/device.h"
 #include "host/draw/camera.h"
 #include "host/tree/node.h"
+#include "host/ui/mask.h"
 #include "host/ui/stage.h"
 
 namespace velmora::host {
@@ -30,6 +31,12 @@ void Canvas::Mode(CanvasMode m) {
 void Canvas::Camera(Ref<host::Camera> c) {
   camera_ = std::move(c);
   Fit();
+}
+
+void Canvas::OwnOrder(bool on) {
+  if (ownOrder_ == on) return;
+  ownOrder_ = on;
+  MasksChanged(Self());
 }
 
 void Canvas::SwitchedOn() {

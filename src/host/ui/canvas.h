@@ -21,7 +21,7 @@ class Canvas : public Component {
   int Order() const { return order_; }
   void Order(int sortingOrder) { order_ = sortingOrder; }
   bool OwnOrder() const { return ownOrder_; }
-  void OwnOrder(bool on) { ownOrder_ = on; }
+  void OwnOrder(bool on);
 
   /// Pixels for one unit of its layout: what the scaler of the topmost canvas makes of the screen's size.
   float ScaleFactor() const;

@@ -11,6 +11,7 @@
 #include "host/draw/sprite.h"
 #include "host/tree/node.h"
 #include "host/ui/canvas.h"
+#include "host/ui/mask.h"
 #include "host/ui/stage.h"
 
 namespace velmora::host {
@@ -135,7 +136,19 @@ void Graphic::ParentChanged(bool before) {
 
 void Graphic::Rebuild() {
   if (std::exchange(newVertices_, false) && Running()) UpdateGeometry();
-  if (std::exchange(newMaterial_, false) && Running()) Element().materials = {Material()};
+  if (std::exchange(newMaterial_, false) && Running()) UpdateMaterial();
+}
+
+void Graphic::UpdateMaterial() {
+  CanvasElement& element = Element();
+  element.after.clear();
+  Ref<host::Material> drawn = Material();
+  const Ref<Mask> mask = Self().Get<Mask>();
+  const bool cuts = mask && mask->Cuts();
+  if (cuts) drawn = mask->Modified(drawn, element.after);
+  const int depth = cuts || !maskable_ ? 0 : MaskDepth(Self());
+  insideMasks_ = depth > 0 ? WithStencil(*drawn, InsideMasks(depth)) : nullptr;
+  element.materials = {insideMasks_ ? insideMasks_.get() : drawn};
 }
 
 void Graphic::FillMesh(MeshBuilder& mesh) {
@@ -260,10 +273,6 @@ void Outline::ModifyMesh(MeshBuilder& mesh) {
   mesh.Triangles(vertices);
 }
 
-void Mask::MarkBelow() const {
-  for (const Ref<Graphic>& graphic : Self().GetAllBelow<Graphic>(false)) graphic->MarkMaterial();
-}
-
 void RawImage::Texture(Ref<host::Texture> t) {
   if (texture_ == t) return;
   texture_ = std::move(t);
@@ -311,10 +320,6 @@ void Shadow::Describe() {
 
 void Outline::Describe() {
   velmora::Describe<Outline>("Outline").Base<Shadow>();
-}
-
-void Mask::Describe() {
-  velmora::Describe<Mask>("Mask").Base<Component>().Field("showsGraphic", &Mask::showsGraphic);
 }
 
 }  // namespace velmora::host

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -88,6 +89,7 @@ class Graphic : public Component {
   void Rebuild();
 
   void SwitchedOn() override { MarkAll(); }
+  void SwitchedOff() override { insideMasks_.reset(); }
   void RectChanged() override;
   void ParentChanged(bool before) override;
   static void Describe();
@@ -100,9 +102,12 @@ class Graphic : public Component {
 
  private:
   void Wait();
+  /// Its material, as the masks on its node or above it want it.
+  void UpdateMaterial();
 
   Rgba colour_{1, 1, 1, 1};
   Ref<host::Material> material_;
+  std::shared_ptr<host::Material> insideMasks_;
   bool catches_ = true, maskable_ = true;
   bool newVertices_ = false, newMaterial_ = false;  // it waits for the canvas phase while one of them is set
 };
@@ -183,20 +188,6 @@ class Outline : public Shadow {
  public:
   void ModifyMesh(MeshBuilder& mesh) override;
   static void Describe();
-};
-
-/// Cuts what stands below it to its own graphic.
-class Mask : public Component {
- public:
-  bool showsGraphic = true;
-
-  // The graphics below get other materials.
-  void SwitchedOn() override { MarkBelow(); }
-  void SwitchedOff() override { MarkBelow(); }
-  static void Describe();
-
- private:
-  void MarkBelow() const;
 };
 
 }  // namespace velmora::host

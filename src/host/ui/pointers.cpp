@@ -7,6 +7,7 @@
 #include "host/app/log.h"
 #include "host/draw/camera.h"
 #include "host/input/input.h"
+#include "host/ui/mask.h"
 #include "host/ui/stage.h"
 
 namespace velmora::host {
@@ -36,22 +37,29 @@ class Search {
   struct Plane {
     int order = 0;
     bool catches = false;
+    bool cut = false;  // a mask above doesn't reach there
     Ref<Camera> camera;
   };
 
   void Visit(const Node& node, Plane plane) {
     if (const Ref<Canvas> canvas = node.Get<Canvas>(); canvas && canvas->Running()) {
       if (&canvas->Top() == canvas.Get()) plane.camera = CameraOf(*canvas);
-      if (canvas->OwnOrder() || &canvas->Top() == canvas.Get()) plane.order = canvas->Order();
+      if (canvas->OwnOrder() || &canvas->Top() == canvas.Get()) {
+        plane.order = canvas->Order();
+        plane.cut = false;
+      }
       const Ref<Raycaster> raycaster = node.Get<Raycaster>();
       plane.catches = raycaster && raycaster->Running();
     }
-    if (plane.catches && plane.order >= order_) {
+    if (plane.catches && !plane.cut && plane.order >= order_) {
       for (const Ref<Graphic>& graphic : node.GetAll<Graphic>()) {
         if (!Catches(*graphic, plane.camera)) continue;
         found_ = {&graphic->Self(), plane.camera};
         order_ = plane.order;
       }
+    }
+    if (const Ref<Mask> mask = node.Get<Mask>(); mask && mask->Cuts()) {
+      plane.cut = plane.cut || !UIRect::Of(mask->Self()).Contains(pixel_, plane.camera);
     }
     for (const Ref<Node>& child : node.Children()) {
       if (child->Active()) Visit(*child, plane);

@@ -8,6 +8,7 @@
 #include "host/assets/bundle.h"
 #include "host/scene/levels.h"
 #include "host/tree/node.h"
+#include "host/ui/mask.h"
 #include "ui/frames/ui_tools.h"
 
 namespace velmora::Game::UI {
