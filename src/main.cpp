@@ -18,6 +18,7 @@
 #include "engine/root/sys_conf.h"
 #include "engine/service/resource_mgr.h"
 #include "host/app/app.h"
+#include "host/input/input.h"
 #include "host/script/domain.h"
 #include "platform/platform_sdk.h"
 #include "protocol/msg/login.h"
@@ -106,9 +107,16 @@ class Timeline : public host::Component {
   double lastFrame_ = 0, lastStep_ = 0, longest_ = 0;
 };
 
+/// Forwards and to the right.
+void PushJoystick() {
+  host::Input().Press({300, 300});
+  host::Input().Move({360, 380});
+}
+
 std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
   using Game::GameState, Game::States;
   const auto connected = [] { return Game::Functions::Net::IsConnected.SafeInvoke(); };
+  const auto moving = [] { return Game::Functions::Common::IsHeroMoving.SafeInvoke(); };
   const auto played = [seconds, since = -1.f]() mutable {
     if (since < 0) since = host::Time().Real();
     return host::Time().Real() - since >= seconds;
@@ -127,9 +135,12 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
        }},
       {"in the world", [] { return GameState::CurrentState == States::NORMAL; }},
       {"the hero stands in the village", [] { return Root::Scene() && Root::Scene()->GetEntityByID("Entity_1"); }},
-      {"he walks", [] { return Game::Functions::Common::IsHeroMoving.SafeInvoke(); }},
-      {"he has walked around the house", [] { return !Game::Functions::Common::IsHeroMoving.SafeInvoke(); }},
-      {"he greets, and sparks fly", [] { return Root::Scene()->EffectCount() > 0; }},
+      {"he walks", moving},
+      {"he has walked around the house", [moving] { return !moving(); }},
+      {"he greets, and sparks fly", [] { return Root::Scene()->EffectCount() > 0; }, PushJoystick},
+      {"a finger on the joystick steers him away",
+       [] { return Game::Functions::Scene::GetHeroPos.SafeInvoke().z > 36; }, [] { host::Input().Release(); }},
+      {"he stands when it is lifted", [moving] { return !moving(); }},
       {"played; now the connection breaks", played, [&world] { world.game.Reset(); }},
       {"connected again", [&world, connected] { return world.game.Last<msg::CSAccountReconnect>() && connected(); }},
   };

@@ -1,5 +1,7 @@
 #include "scripts/stage_module.h"
 
+#include <cmath>
+
 #include "action/acts/engine_delegate.h"
 #include "app/base_module.h"
 #include "base/describe.h"
@@ -8,6 +10,7 @@
 #include "core/vector_util.h"
 #include "engine/root/engine_delegate_core.h"
 #include "net/msg_handler.h"
+#include "platform/input_manager.h"
 #include "protocol/msg/stage.h"
 #include "scene/level/i_game_scene.h"
 #include "scene/root.h"
@@ -62,9 +65,27 @@ void StageModule::Walk(size_t leg) {
   if (!hero_) return;
   if (leg == std::size(places)) {
     hero_->PlayAct("hero_greet.txt");
+    ShowJoystick();
     return;
   }
   hero_->MoveTo(places[leg], Delegate<void()>::While(this, [this, leg] { Walk(leg + 1); }));
+}
+
+void StageModule::ShowJoystick() {
+  InputManager::Inst().Initialize();
+  const std::shared_ptr<Joystick> joystick = InputManager::Inst().CreateJoystick("Main");
+  if (!joystick) return;  // from an earlier stage
+  joystick->OnJoystickMove += Callback<Delegate<void(Vec2)>>(*this, "OnSteer");
+  joystick->OnJoystickMoveEnd += Callback<Delegate<void()>>(*this, "OnLetGo");
+  joystick->Visible(true);
+}
+
+void StageModule::OnSteer(Vec2 axis) {
+  if (hero_) hero_->MoveDir(glm::degrees(std::atan2(axis.x, axis.y)));
+}
+
+void StageModule::OnLetGo() {
+  if (hero_) hero_->StopMove();
 }
 
 void StageModule::Tell(Vec3 from, Vec3 to) {
@@ -93,6 +114,8 @@ void StageModule::Describe() {
       .Method("Start", &StageModule::Start)
       .Method("OnStageEnter", &StageModule::OnStageEnter)
       .Method("OnLevelLoaded", &StageModule::OnLevelLoaded)
+      .Method("OnSteer", &StageModule::OnSteer)
+      .Method("OnLetGo", &StageModule::OnLetGo)
       .Method("OnActEvent", &StageModule::OnActEvent)
       .Method("GetCurStageSN", &StageModule::GetCurStageSN)
       .Method("GetHeroPos", &StageModule::GetHeroPos)

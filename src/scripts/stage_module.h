@@ -12,13 +12,15 @@ class IEntity;
 namespace Game::Stage {
 
 /// Brings the player onto his stage: loads its level, puts his hero there, and sends him for a walk around the house,
-/// where he greets. Tells the server each leg of a way.
+/// where he greets. From then on the player steers him. Tells the server each leg of a way.
 class StageModule : public host::Instance {
  public:
   void Start();
 
   void OnStageEnter(Value message);
   void OnLevelLoaded();
+  void OnSteer(Vec2 axis);
+  void OnLetGo();
   void OnActEvent(Ref<IEntity> entity, std::string name, std::string param, bool fired);
   // For the hub.
   int GetCurStageSN() { return stage_; }
@@ -29,6 +31,7 @@ class StageModule : public host::Instance {
 
  private:
   void Walk(size_t leg);
+  void ShowJoystick();
   static void Tell(Vec3 from, Vec3 to);
 
   int stage_ = 0;
