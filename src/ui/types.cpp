@@ -17,7 +17,6 @@
 #include "ui/widgets/game_progress_bar.h"
 #include "ui/widgets/visibility_widgets.h"
 #include "ui_content/advanced_text.h"
-#include "ui_content/polygon_ui.h"
 
 namespace velmora {
 
@@ -54,7 +53,6 @@ void DescribeLayoutComponents() {
   Gradient::Describe();
   EmptyGraphic::Describe();
   UISliderColors::Describe();
-  PolygonUI::Describe();
   ImageFont::Describe();
   AdvancedText::Describe();
   EventTriggerListener::Describe();

@@ -7,6 +7,7 @@
 namespace velmora {
 
 void PolygonUI::Positions(std::vector<Vec3> corners) {
+  if (positions == corners) return;
   positions = std::move(corners);
   MarkVertices();
 }

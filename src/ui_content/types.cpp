@@ -7,9 +7,14 @@
 #include "ui_content/game_actor_avatar.h"
 #include "ui_content/game_ui_effect.h"
 #include "ui_content/gm_ui_logic.h"
+#include "ui_content/mask3d.h"
 #include "ui_content/notch_screen.h"
+#include "ui_content/polygon_click.h"
+#include "ui_content/polygon_ui.h"
+#include "ui_content/text_effects.h"
 #include "ui_content/ui_canvas_helper.h"
 #include "ui_content/ui_effect_scale.h"
+#include "ui_content/vertex_graphic.h"
 
 namespace velmora {
 
@@ -18,6 +23,14 @@ void DescribeUiContent() {
   UICanvasHelper::Describe();
   CachedComponents::Describe();
   ControllerExt::Describe();
+  PolygonUI::Describe();
+  VertexGraphic::Describe();
+  PolygonClick::Describe();
+  OutlineBold::Describe();
+  FastOutline::Describe();
+  BoldTextEffect::Describe();
+  Mask3D::Describe();
+  Mask3DStencilClear::Describe();
   NotchElement::Describe();
   NotchScreenOffset::Describe();
   NotchScreenFit::Describe();

@@ -91,7 +91,7 @@ TEST_F(MaskTest, TheNinthInsideOthersDoesNotCut) {
   Step();
   EXPECT_THAT(StencilOf(Drawn(deepest->Parent()->Parent())), ElementsAre(255, 2, 3, 127, 255, 15));
   EXPECT_EQ(Drawn(deepest), Graphic::DefaultMaterial());
-  EXPECT_EQ(TakeLog(LogKind::Warning).size(), 2u);
+  EXPECT_EQ(TakeLog(LogKind::Error).size(), 2u);
   const Ref<Node> content = Node::Create("content", deepest);
   content->Add<Image>();
   Step();

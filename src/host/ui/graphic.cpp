@@ -7,6 +7,7 @@
 #include "base/describe.h"
 #include "host/draw/camera.h"
 #include "host/draw/material.h"
+#include "host/draw/mesh.h"
 #include "host/draw/pixels.h"
 #include "host/draw/sprite.h"
 #include "host/tree/node.h"
@@ -30,6 +31,30 @@ void FillRect(MeshBuilder& mesh, Rect area, Rgba colour, Vec2 uvLow, Vec2 uvHigh
 }
 
 }  // namespace
+
+MeshBuilder::MeshBuilder(const host::Mesh& mesh) : vertices_(mesh.vertices.size()), indices_(mesh.triangles) {
+  for (size_t i = 0; i < vertices_.size(); ++i) {
+    UIVertex& vertex = vertices_[i];
+    vertex.position = mesh.vertices[i];
+    if (i < mesh.normals.size()) vertex.normal = mesh.normals[i];
+    if (i < mesh.colours.size()) vertex.colour = mesh.colours[i];
+    if (i < mesh.uv.size()) vertex.uv[0] = mesh.uv[i];
+    if (i < mesh.uv2.size()) vertex.uv[1] = mesh.uv2[i];
+  }
+}
+
+void MeshBuilder::Fill(host::Mesh& mesh) const {
+  const auto each = [this](auto& list, auto value) {
+    list.clear();
+    for (const UIVertex& vertex : vertices_) list.push_back(value(vertex));
+  };
+  each(mesh.vertices, [](const UIVertex& v) { return v.position; });
+  each(mesh.normals, [](const UIVertex& v) { return v.normal; });
+  each(mesh.colours, [](const UIVertex& v) { return v.colour; });
+  each(mesh.uv, [](const UIVertex& v) { return v.uv[0]; });
+  each(mesh.uv2, [](const UIVertex& v) { return v.uv[1]; });
+  mesh.triangles = indices_;
+}
 
 void MeshBuilder::Clear() {
   vertices_.clear();

@@ -26,6 +26,9 @@ struct UIVertex {
 /// Collects the triangles of one graphic.
 class MeshBuilder {
  public:
+  MeshBuilder() = default;
+  explicit MeshBuilder(const host::Mesh& mesh);
+
   void Clear();
   int Count() const { return static_cast<int>(vertices_.size()); }
   void Add(const UIVertex& v) { vertices_.push_back(v); }

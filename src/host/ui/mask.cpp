@@ -12,6 +12,24 @@
 
 namespace velmora::host {
 
+namespace {
+
+/// Sets the bit of a mask below `depth` others.
+Stencil Marking(int depth, bool colours) {
+  if (depth == 0) return {1, StencilStep::Replace, StencilTest::Always, colours, 255, 255};
+  const int above = (1 << depth) - 1, all = above | 1 << depth;
+  return {all, StencilStep::Replace, StencilTest::Equal, colours, above, all};
+}
+
+/// Takes it back.
+Stencil Clearing(int depth) {
+  if (depth == 0) return {1, StencilStep::Zero, StencilTest::Always, false, 255, 255};
+  const int above = (1 << depth) - 1, all = above | 1 << depth;
+  return {above, StencilStep::Replace, StencilTest::Equal, false, above, all};
+}
+
+}  // namespace
+
 std::shared_ptr<Material> WithStencil(const Material& base, const Stencil& stencil) {
   static std::map<std::pair<uint64_t, Stencil>, std::weak_ptr<Material>> shared;
   const std::pair key(base.Id(), stencil);
@@ -66,27 +84,17 @@ bool Mask::Cuts() const {
   return Running() && Self().Get<Graphic>();
 }
 
-Stencil Mask::Marking(int depth) const {
-  if (depth == 0) return {1, StencilStep::Replace, StencilTest::Always, showsGraphic_, 255, 255};
-  const int above = (1 << depth) - 1, all = above | 1 << depth;
-  return {all, StencilStep::Replace, StencilTest::Equal, showsGraphic_, above, all};
-}
-
-Stencil Mask::Clearing(int depth) {
-  if (depth == 0) return {1, StencilStep::Zero, StencilTest::Always, false, 255, 255};
-  const int above = (1 << depth) - 1, all = above | 1 << depth;
-  return {above, StencilStep::Replace, StencilTest::Equal, false, above, all};
-}
-
 Ref<Material> Mask::Modified(Ref<Material> base, std::vector<Ref<Material>>& after) {
   const int depth = MaskDepth(Self());
   if (depth >= deepestMask) {
-    Log().Write(LogKind::Warning, tooDeep);
+    Log().Write(LogKind::Error, "Attempting to use a stencil mask with depth > 8");
     return base;
   }
-  marking_ = WithStencil(*base, Marking(depth));
-  clearing_ = WithStencil(*base, Clearing(depth));
-  after = {clearing_.get()};
+  if (Marks(depth)) marking_ = WithStencil(*base, Marking(depth, showsGraphic_));
+  if (Clears(depth)) {
+    clearing_ = WithStencil(*base, Clearing(depth));
+    after = {clearing_.get()};
+  }
   return marking_.get();
 }
 

@@ -46,23 +46,20 @@ class Mask : public Component {
   bool Cuts() const;
   /// What its graphic draws with instead of `base`. `after` gets what the graphic draws once more with when the nodes
   /// below are done. May be none: then the graphic doesn't show.
-  virtual Ref<Material> Modified(Ref<Material> base, std::vector<Ref<Material>>& after);
+  Ref<Material> Modified(Ref<Material> base, std::vector<Ref<Material>>& after);
 
   void SwitchedOn() override;
   void SwitchedOff() override;
   static void Describe();
 
  protected:
-  static constexpr const char* tooDeep = "Attempting to use a stencil mask with depth > 8";
-  /// Sets the bit of a mask below `depth` others.
-  Stencil Marking(int depth) const;
-  /// Takes it back.
-  static Stencil Clearing(int depth);
-
-  std::shared_ptr<Material> marking_, clearing_;  // in use
+  /// Whether one below `depth` others sets its bits, and whether it takes them back when the nodes below are done.
+  virtual bool Marks(int) const { return true; }
+  virtual bool Clears(int) const { return true; }
 
  private:
   bool showsGraphic_ = true;
+  std::shared_ptr<Material> marking_, clearing_;  // in use
 };
 
 /// The masks above the graphics below `node`, itself included, have changed.

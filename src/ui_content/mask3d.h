@@ -1,0 +1,26 @@
+#pragma once
+
+#include "host/ui/mask.h"
+
+namespace velmora {
+
+/// A mask that leaves its shape in the stencil buffer, for what is drawn in front of the canvas later on.
+class Mask3D : public host::Mask {
+ public:
+  static void Describe();
+
+ private:
+  bool Clears(int) const override { return false; }
+};
+
+/// Inside other masks the same. Outside of them it cuts nothing: it clears the buffer when what is below it is drawn.
+class Mask3DStencilClear : public host::Mask {
+ public:
+  static void Describe();
+
+ private:
+  bool Marks(int depth) const override { return depth > 0; }
+  bool Clears(int depth) const override { return depth == 0; }
+};
+
+}  // namespace velmora
