@@ -5,6 +5,7 @@
 #include "config/world/main_mod.h"
 #include "engine/cache/asset.h"
 #include "engine/root/root_core.h"
+#include "engine/service/resource_mgr.h"
 #include "host/assets/build.h"
 #include "host/device/files.h"
 #include "host/draw/picture.h"
@@ -19,6 +20,7 @@
 #include "ui/frames/ui_logic_base.h"
 #include "ui/frames/ui_tools.h"
 #include "ui/widgets/game_image.h"
+#include "ui_content/advanced_text.h"
 
 namespace velmora::Game::UI {
 namespace {
@@ -33,6 +35,8 @@ class LazyTest : public HostTest {
       Screens::Package(name, host::AssetKind::Picture, host::Picture::Create(width, 1)->Png());
     }
     Screens::Package("font.ttf", host::AssetKind::Font, Bytes{'{', '}'});
+    const std::span<const uint8_t> smileys = AsBytes(R"({"components": [{"$type": "ImageFont"}]})");
+    Screens::Package("smileys.prefab", host::AssetKind::Template, {smileys.begin(), smileys.end()});
   }
 
   static int References(const char* name) {
@@ -99,18 +103,31 @@ TEST_F(LazyTest, WhatALevelTookIsAskedForAgain) {
   host::Scenes().Load("next", host::LoadMode::Single);
   EXPECT_TRUE(StepUntil([&] { return image.Sprite() != before && WidthOf(image) == 1; }));
   EXPECT_TRUE(image.Sprite()->Image());
+
+  // A level also takes what is still on its way.
+  const Ref<host::Node> late = host::Build(R"({"components": [{"$type": "Image"}, {"$type": "RawImage"},
+      {"$type": "Game.UI.LazyResLoader", "SpriteName": "b.png", "Image": {"$node": ""}, "RawImageName": "c.png",
+       "RawImage": {"$node": ""}}]})");
+  host::Keep(late);
+  ResourceMgr::Instance().OnLeaveScene();
+  host::Scenes().Load("next", host::LoadMode::Single);
+  EXPECT_TRUE(Shows(*late->Get<host::Image>(), 2));
+  EXPECT_TRUE(StepUntil([&] { return late->Get<host::RawImage>()->Texture()->Width() == 3; }));
 }
 
 TEST_F(LazyTest, OneLoaderServesManyComponents) {
   const Ref<host::Node> root = host::Build(R"({"components": [{"$type": "Game.UI.LazyResLoader", "SpriteName": "a.png",
       "Image": {"$node": "Icon"}, "SpriteRenderer": {"$node": "Icon"}, "RawImageName": "b.png", "RawImage":
       {"$node": "Photo"}, "FontName": "font.ttf", "Text": {"$node": "Label"}, "ButtonPressedName": "c.png", "Button":
-      {"$node": "Icon"}}], "children": [{"name": "Icon", "components": [{"$type": "Image"}, {"$type": "Button"},
+      {"$node": "Icon"}, "ImageFontName": "smileys.prefab", "AdvancedText": {"$node": "Label"}}], "children": [{"name": "Icon", "components": [{"$type": "Image"}, {"$type": "Button"},
       {"$type": "SpriteRenderer"}]}, {"name": "Photo", "components": [{"$type": "RawImage"}]},
-      {"name": "Label", "components": [{"$type": "Text"}]}]})");
+      {"name": "Label", "components": [{"$type": "AdvancedText"}]}]})");
   LazyResLoader& loader = *root->Get<LazyResLoader>();
   ASSERT_TRUE(Shows(*loader.Image, 1));
-  ASSERT_TRUE(StepUntil([&] { return loader.IsResOk() && loader.Text->Font() && loader.Button->PressedSprite(); }));
+  ASSERT_TRUE(StepUntil([&] {
+    return loader.IsResOk() && loader.Text->Font() && loader.Button->PressedSprite() &&
+           loader.AdvancedText->ImageFont();
+  }));
   EXPECT_EQ(loader.SpriteRenderer->Sprite(), loader.Image->Sprite());
   EXPECT_EQ(References("a.png"), 1) << "for both";
   EXPECT_EQ(loader.RawImage->Texture()->Width(), 2);
@@ -121,8 +138,10 @@ TEST_F(LazyTest, OneLoaderServesManyComponents) {
   EXPECT_FALSE(loader.Image->Sprite());
   host::Destroy(&loader);
   Step();
-  EXPECT_EQ(References("b.png") + References("c.png") + References("font.ttf"), 0);
-  EXPECT_FALSE(root->Find("Label")->Get<host::Text>()->Font());
+  for (const char* name : {"b.png", "c.png", "font.ttf", "smileys.prefab"}) EXPECT_EQ(References(name), 0) << name;
+  const Ref<AdvancedText> label = root->Find("Label")->Get<AdvancedText>();
+  EXPECT_FALSE(label->Font());
+  EXPECT_FALSE(label->ImageFont());
 }
 
 TEST_F(LazyTest, FlipBooksGetTheirSpritesByTheirPlaces) {

@@ -12,12 +12,14 @@
 #include "ui/frames/flip_books.h"
 #include "ui/frames/ui_extensions.h"
 #include "ui/frames/ui_tools.h"
+#include "ui_content/advanced_text.h"
 
 namespace velmora::Game::UI {
 
 LazyResLoader::LazyResLoader()
     : sprite_(Delegate<void()>::Bind<&LazyResLoader::OnSprite>(this)),
       raw_(Delegate<void()>::Bind<&LazyResLoader::OnRawImage>(this)),
+      imageFont_(Delegate<void()>::Bind<&LazyResLoader::OnImageFont>(this)),
       font_(Delegate<void()>::Bind<&LazyResLoader::OnFont>(this)),
       pressed_(Delegate<void()>::Bind<&LazyResLoader::OnPressed>(this)) {}
 
@@ -25,17 +27,23 @@ void LazyResLoader::SwitchedOn() {
   if (std::exchange(initializedResource, true)) return;
   CheckResources();
   LazyReload::Add(*this, Delegate<void()>::While(this, [this] {
-    for (LazyAsset* asset : {&sprite_, &raw_, &font_, &pressed_}) asset->Forget();
+    for (LazyAsset* asset : {&sprite_, &raw_, &imageFont_, &font_, &pressed_}) asset->Forget();
     for (const auto& frame : frames_) frame->Forget();
     CheckResources();
   }));
 }
 
 void LazyResLoader::CheckResources() {
-  const auto isLost = [](const auto& target) { return target && !(target->Sprite() && target->Sprite()->Image()); };
+  // What shows nothing yet may have lost its request to the level.
+  const Ref<host::Texture> nothing = LazyAsset::EmptySprite()->Image();
+  const auto isEmpty = [&](const Ref<host::Texture>& shown) { return !shown || shown == nothing; };
+  const auto isLost = [&](const auto& target) {
+    return target && isEmpty(target->Sprite() ? target->Sprite()->Image() : nullptr);
+  };
   if (isLost(Image) || isLost(SpriteRenderer)) LoadSprite();
-  if (RawImage && !RawImage->Texture()) LoadRawImage();
+  if (RawImage && isEmpty(RawImage->Texture())) LoadRawImage();
   const LoadPriority priority = UIExtensions::LoadPriority(&Self());
+  if (AdvancedText && !AdvancedText->ImageFont()) imageFont_.Load(priority);
   if (Text && !Text->Font()) font_.Load(priority);
   if (Button && !Button->PressedSprite()) pressed_.Load(priority);
   if (AnimatedImage) LoadFrames(priority);
@@ -130,6 +138,23 @@ void LazyResLoader::ClearRawResKey() {
   StopStream();
 }
 
+void LazyResLoader::ImageFontName(const std::string& value) {
+  if (value == ImageFontName()) return;
+  if (AdvancedText && AdvancedText->ImageFont() == LoadedImageFont()) AdvancedText->ImageFont(nullptr);
+  imageFont_.Name(value);
+}
+
+void LazyResLoader::OnImageFont() {
+  const Ref<ImageFont> arrived = LoadedImageFont();
+  if (AdvancedText && arrived) AdvancedText->ImageFont(arrived);
+  RefreshMask(Self());
+}
+
+Ref<ImageFont> LazyResLoader::LoadedImageFont() const {
+  const Ref<host::Node> asset = imageFont_.Get<host::Node>();
+  return asset ? asset->GetBelow<ImageFont>() : nullptr;
+}
+
 void LazyResLoader::FontName(const std::string& value) {
   if (value == FontName()) return;
   if (Text && Text->Font() == font_.Get<host::Font>()) Text->Font(nullptr);
@@ -183,6 +208,7 @@ void LazyResLoader::Removed() {
   rawImgWWW.Dispose();
   SpriteName("");
   RawImageName("");
+  ImageFontName("");
   FontName("");
   ButtonPressedName("");
 }
@@ -197,6 +223,8 @@ void LazyResLoader::Describe() {
       .Field("RawImage", &LazyResLoader::RawImage)
       .Field("IsRawImageInStream", &LazyResLoader::IsRawImageInStream)
       .Field("RawImageKey", &LazyResLoader::RawImageKey)
+      .Property<std::string>("ImageFontName", &LazyResLoader::ImageFontName, &LazyResLoader::ImageFontName)
+      .Field("AdvancedText", &LazyResLoader::AdvancedText)
       .Property<std::string>("FontName", &LazyResLoader::FontName, &LazyResLoader::FontName)
       .Field("Text", &LazyResLoader::Text)
       .Property<std::string>("ButtonPressedName", &LazyResLoader::ButtonPressedName, &LazyResLoader::ButtonPressedName)

@@ -14,12 +14,14 @@ namespace velmora {
 namespace host {
 class SpriteRenderer;
 }
+class AdvancedText;
+class ImageFont;
 
 namespace Game::UI {
 
 class AnimatedImage;
 
-/// Loads by name what other components show, when its object is first shown: a sprite, a texture, a font, the pressed
+/// Loads by name what other components show, when its object is first shown: a sprite, a texture, fonts, the pressed
 /// look of a button, the sprites of a flip-book. Until then they show nothing. After every level load it asks again for
 /// what has gone.
 class LazyResLoader : public host::Component {
@@ -54,6 +56,11 @@ class LazyResLoader : public host::Component {
   void FontName(const std::string& value);
   Ref<host::Text> Text;
 
+  /// The pictures of a rich text.
+  const std::string& ImageFontName() const { return imageFont_.Name(); }
+  void ImageFontName(const std::string& value);
+  Ref<velmora::AdvancedText> AdvancedText;
+
   const std::string& ButtonPressedName() const { return pressed_.Name(); }
   void ButtonPressedName(const std::string& value);
   Ref<host::Button> Button;
@@ -73,11 +80,13 @@ class LazyResLoader : public host::Component {
   void OnSprite();
   void OnRawImage();
   void OnFont();
+  void OnImageFont();
   void OnPressed();
+  Ref<ImageFont> LoadedImageFont() const;
   Routine LoadStream();
   void StopStream();
 
-  LazyAsset sprite_, raw_, font_, pressed_;
+  LazyAsset sprite_, raw_, imageFont_, font_, pressed_;
   std::vector<std::unique_ptr<LazyAsset>> frames_;  // by their places
   LazyFade fade_;
   host::WebRequest rawImgWWW;
