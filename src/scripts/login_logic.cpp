@@ -26,7 +26,7 @@ void LoginLogic::OnShow(Value characters) {
   auto& self = Base<UILogicBase>();
   self.OnShow(characters);
   const auto list = characters.Shared<msg::SCQueryCharactersResult>();
-  title_->Text(Format("Characters: {0}", static_cast<int>(list->characters.size())));
+  title_->Text(Format("Characters: {0} :)", static_cast<int>(list->characters.size())));
 
   const Value items = self.Make<GameTile>("List");
   const host::Domain& scripts = *Main::Inst->AppDomain();
