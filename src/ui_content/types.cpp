@@ -7,6 +7,7 @@
 #include "ui_content/game_actor_avatar.h"
 #include "ui_content/game_ui_effect.h"
 #include "ui_content/gm_ui_logic.h"
+#include "ui_content/guide_hight_light_mask.h"
 #include "ui_content/mask3d.h"
 #include "ui_content/notch_screen.h"
 #include "ui_content/polygon_click.h"
@@ -23,6 +24,7 @@ void DescribeUiContent() {
   UICanvasHelper::Describe();
   CachedComponents::Describe();
   ControllerExt::Describe();
+  GuideHightLightMask::Describe();
   PolygonUI::Describe();
   VertexGraphic::Describe();
   PolygonClick::Describe();

@@ -13,8 +13,12 @@ namespace {
 
 using Alpha = float (*)(float u, float v);
 
-float Disc(float u, float v) {
-  return glm::distance(Vec2(u, v), Vec2(0.5f)) < 0.5f ? 1.f : 0.f;
+// A hole for the guide: what the mask shows outside of it is the colour near the lower left corner.
+float RoundHole(float u, float v) {
+  return 20 * (glm::distance(Vec2(u, v), Vec2(0.5f)) - 0.45f);
+}
+float SquareHole(float u, float v) {
+  return std::min({u, v, 1 - u, 1 - v}) < 1 / 16.f ? 1.f : 0.f;
 }
 float SoftDisc(float u, float v) {
   return 1 - 2 * glm::distance(Vec2(u, v), Vec2(0.5f));
@@ -32,8 +36,8 @@ struct PictureRow {
   Alpha alpha;
 };
 constexpr PictureRow pictures[] = {
-    {"Guide-Mask-Circle", 64, Disc},
-    {"Guide-Mask-Rectangle", 4, [](float, float) { return 1.f; }},
+    {"Guide-Mask-Circle", 64, RoundHole},
+    {"Guide-Mask-Rectangle", 64, SquareHole},
     {"LightFaceHelp/Probe", 64, SoftDisc},
     {"LightFaceHelp/LightFaceMask", 64, SoftDisc},
     {"bp_jq01", 64, Edge},
