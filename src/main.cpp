@@ -20,12 +20,17 @@
 #include "host/app/app.h"
 #include "host/input/input.h"
 #include "host/script/domain.h"
+#include "host/ui/controls.h"
+#include "host/ui/text.h"
 #include "platform/platform_sdk.h"
+#include "protocol/msg/item.h"
 #include "protocol/msg/login.h"
 #include "scene/level/i_game_scene.h"
 #include "scene/root.h"
 #include "scripts/types.h"
+#include "ui/frames/frame.h"
 #include "ui/frames/frame_mgr.h"
+#include "ui/widgets/event_trigger_listener.h"
 #include "world/sample_world.h"
 
 // Plays the sample world: the whole client against servers of its own, from the first frame to a clean end.
@@ -38,6 +43,8 @@ constexpr const char* usage =
     "  --data FOLDER  where the client keeps its files; what is there already isn't downloaded again\n"
     "  --help         this text\n\n"
     "The client's log goes to client.log in the data folder. The exit code is 0 when every step was reached.\n";
+
+constexpr const char* gmScreen = "UI-GMTips.prefab";
 
 struct Options {
   float seconds = 3;
@@ -113,6 +120,22 @@ void PushJoystick() {
   host::Input().Move({360, 380});
 }
 
+bool IsOpen(const char* screen) {
+  const auto frame = Game::UI::FrameMgr::Instance()->GetFrame(screen);
+  return frame && frame->LogicHandler;
+}
+
+/// What a developer does on the GM screen: chooses a request, fills it in and sends it.
+void AskForAnItem() {
+  const auto click = [](const Ref<host::Node>& node) { Game::UI::EventTriggerListener::Get(node).onClick(node); };
+  const Ref<host::Node> box = Game::UI::FrameMgr::Instance()->GetFrame(gmScreen)->GameObject()->Find("GMBox");
+  for (const Ref<host::Text>& label : box->GetAllBelow<host::Text>(false)) {
+    if (label->text() == "CSGmAddItem") click(&label->Self());
+  }
+  for (const Ref<host::InputField>& value : box->GetAllBelow<host::InputField>(false)) value->Type("7");
+  click(box->Find("Bottom-Box/btnZhixing"));
+}
+
 std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
   using Game::GameState, Game::States;
   const auto connected = [] { return Game::Functions::Net::IsConnected.SafeInvoke(); };
@@ -128,11 +151,7 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
       {"the configuration database is open", [] { return SQLiteHelper::Instance().Loaded(); }},
       {"the publisher has logged the player in", [] { return !PlatformSDK::Instance().Token().empty(); }},
       {"connected to the game server", connected},
-      {"the login screen shows the characters",
-       [] {
-         const auto frame = Game::UI::FrameMgr::Instance()->GetFrame("UI-Login.prefab");
-         return frame && frame->LogicHandler;
-       }},
+      {"the login screen shows the characters", [] { return IsOpen("UI-Login.prefab"); }},
       {"in the world", [] { return GameState::CurrentState == States::NORMAL; }},
       {"the hero stands in the village", [] { return Root::Scene() && Root::Scene()->GetEntityByID("Entity_1"); }},
       {"he walks", moving},
@@ -140,7 +159,10 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
       {"he greets, and sparks fly", [] { return Root::Scene()->EffectCount() > 0; }, PushJoystick},
       {"a finger on the joystick steers him away",
        [] { return Game::Functions::Scene::GetHeroPos.SafeInvoke().z > 36; }, [] { host::Input().Release(); }},
-      {"he stands when it is lifted", [moving] { return !moving(); }},
+      {"he stands when it is lifted", [moving] { return !moving(); }, [] { Game::Functions::UI::ShowUI(gmScreen); }},
+      {"the GM screen is open", [] { return IsOpen(gmScreen); }, AskForAnItem},
+      {"the server has got a GM request", [&world] { return world.game.Last<msg::CSGmAddItem>().has_value(); },
+       [] { Game::Functions::UI::HideUI(gmScreen); }},
       {"played; now the connection breaks", played, [&world] { world.game.Reset(); }},
       {"connected again", [&world, connected] { return world.game.Last<msg::CSAccountReconnect>() && connected(); }},
   };

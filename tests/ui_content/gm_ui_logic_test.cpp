@@ -6,6 +6,7 @@
 #include "base/text/format.h"
 #include "core/hub.h"
 #include "host/assets/build.h"
+#include "host/device/files.h"
 #include "host/ui/controls.h"
 #include "net/gm_toggles.h"
 #include "protocol/msg_base.h"
@@ -19,27 +20,12 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// The screen on a canvas without a camera: its units are pixels.
+/// The screen of the sample world, on a canvas without a camera: its units are pixels.
 class GmScreenTest : public HostTest {
  protected:
   GmScreenTest() {
     DescribeAll();
-    root =
-        host::Build(R"({"name": "UI-GMTips", "components": [{"$type": "Canvas"}, {"$type": "Raycaster"}], "children": [
-        {"name": "GMBox", "components": [{"$type": "UIRect"}], "children": [
-          {"name": "Center-Box-Left", "components": [{"$type": "UIRect", "At": [-500, 0]}], "children": [
-            {"name": "Scrollview", "components": [{"$type": "UIRect"}], "children": [
-              {"name": "Panel", "components": [{"$type": "UIRect", "SizeDelta": [400, 900]}, {"$type": "ColumnGroup"}],
-               "children": [{"name": "Template", "components": [{"$type": "UIRect", "SizeDelta": [400, 50]},
-                 {"$type": "Text"}]}]}]}]},
-          {"name": "Center-Box-Right", "components": [{"$type": "UIRect"}], "children": [
-            {"name": "DaoJuMingZi-Text", "components": [{"$type": "UIRect"}], "children": [
-              {"name": "fieldGrid", "components": [{"$type": "UIRect"}, {"$type": "ColumnGroup"}], "children": [
-                {"name": "Template", "components": [{"$type": "UIRect"}, {"$type": "Text"}], "children": [
-                  {"name": "InputField", "components": [{"$type": "UIRect"}, {"$type": "InputField"}]}]}]}]}]},
-          {"name": "Bottom-Box", "components": [{"$type": "UIRect", "At": [500, 0]}], "children": [
-            {"name": "btnExit", "components": [{"$type": "UIRect", "At": [0, -300]}, {"$type": "Image"}]},
-            {"name": "btnZhixing", "components": [{"$type": "UIRect"}, {"$type": "Image"}, {"$type": "Button"}]}]}]}]})");
+    root = host::Build(*host::ReadTextFile(VELMORA_SAMPLE "/bundles/ui/UI-GMTips.prefab"));
     logic->Init(root);
     Step();
     TakeLog(host::LogKind::Error);
