@@ -25,7 +25,7 @@
 #include "platform/platform_sdk.h"
 #include "protocol/msg/item.h"
 #include "protocol/msg/login.h"
-#include "scene/level/i_game_scene.h"
+#include "scene/level/game_scene.h"
 #include "scene/root.h"
 #include "scripts/types.h"
 #include "ui/frames/frame.h"
@@ -152,8 +152,10 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
       {"the publisher has logged the player in", [] { return !PlatformSDK::Instance().Token().empty(); }},
       {"connected to the game server", connected},
       {"the login screen shows the characters", [] { return IsOpen("UI-Login.prefab"); }},
+      {"the first of them stands there in person",
+       [] { return Game::UI::FrameMgr::Instance()->GetFrame("UI-Login.prefab")->GetCtrl("Model")->ChildCount() > 0; }},
       {"in the world", [] { return GameState::CurrentState == States::NORMAL; }},
-      {"the hero stands in the village", [] { return Root::Scene() && Root::Scene()->GetEntityByID("Entity_1"); }},
+      {"the hero stands in the village", [] { return Root::SceneImp() && Root::SceneImp()->Hero; }},
       {"he walks", moving},
       {"he has walked around the house", [moving] { return !moving(); }},
       {"he greets, and sparks fly", [] { return Root::Scene()->EffectCount() > 0; }, PushJoystick},

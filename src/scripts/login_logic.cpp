@@ -40,7 +40,11 @@ void LoginLogic::OnShow(Value characters) {
     widget.As<CharacterItem>()->Show(character.name, character.level);
   }
   if (list->characters.empty()) return D::error("The account has no character");
-  Choose(list->characters[0].id);
+  const int64_t first = list->characters[0].id;
+  model_->OnLoadAction(Delegate<void()>::While(this, [first] { Choose(first); }));
+  model_->ModelSn("hero");
+  model_->SetRotation(180, 0);
+  model_->Load();
 }
 
 void LoginLogic::Choose(int64_t character) {
@@ -56,6 +60,7 @@ void LoginLogic::Describe() {
       .Extends<UILogicBase>()
       .Note(UILogicHandler{"UI-Login.prefab"})
       .Field("title", &LoginLogic::title_, UIController{"Title", ""})
+      .Field("model", &LoginLogic::model_, UIController{"Model", ""})
       .Method("OnShow", &LoginLogic::OnShow);
 }
 

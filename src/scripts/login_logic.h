@@ -5,6 +5,7 @@
 #include "base/value.h"
 #include "host/script/instance.h"
 #include "ui/widgets/game_text.h"
+#include "ui_content/game_actor_avatar.h"
 
 namespace velmora::Game::UI {
 
@@ -15,7 +16,8 @@ class CharacterItem : public host::Instance {
   static void Describe();
 };
 
-/// The login screen: shows the account's characters, from the list that the server sent, and takes the first one.
+/// The login screen: shows the account's characters, from the list that the server sent, and takes the first one as
+/// soon as its model stands there.
 class LoginLogic : public host::Instance {
  public:
   void OnShow(Value characters);
@@ -25,6 +27,7 @@ class LoginLogic : public host::Instance {
   static void Choose(int64_t character);
 
   std::shared_ptr<GameLabel> title_;
+  std::shared_ptr<GameActorAvatar> model_;
 };
 
 }  // namespace velmora::Game::UI

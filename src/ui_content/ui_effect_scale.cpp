@@ -4,6 +4,7 @@
 
 #include "base/describe.h"
 #include "host/tree/node.h"
+#include "host/ui/mask.h"
 #include "scene/entity/i_entity.h"
 #include "ui/frames/frame_mgr.h"
 #include "ui/frames/ui_tools.h"
@@ -25,13 +26,14 @@ void UIEffectScale::Maskable(bool value) {
 
 void UIEffectScale::SwitchedOn() {
   mDirty = true;
-  if (isCollected) ForceUpdate();  // it showed itself in its own size for a frame
+  if (isCollected) ForceUpdate();  // else it would stand there in its own size for a frame
 }
 
 void UIEffectScale::SwitchedOff() {
-  for (const ScaleInfo& part : parts) {
+  for (ScaleInfo& part : parts) {
     if (!part.renderer) continue;
     Resize(part, 1);
+    Mask(part, 0);
     part.renderer->Order(part.order);
   }
 }
@@ -44,9 +46,11 @@ void UIEffectScale::ForceUpdate() {
   if (actor) actor->Scale({1, 1, 1});
   if (!std::exchange(isCollected, true)) Collect();
   mDirty = false;
-  for (const ScaleInfo& part : parts) {
+  const int depth = maskable ? host::MaskDepth(Self()) : 0;
+  for (ScaleInfo& part : parts) {
     if (!part.renderer) continue;
     Resize(part, mSize);
+    Mask(part, depth);
     if (part.ps) {
       part.ps->Clear();
       part.ps->Play();
@@ -70,6 +74,20 @@ void UIEffectScale::Collect() {
 void UIEffectScale::Resize(const ScaleInfo& part, float size) {
   if (!part.ps) return part.renderer->Self().Scale(part.scale * size);
   part.ps->startSize = part.startSize * size;
+}
+
+void UIEffectScale::Mask(ScaleInfo& part, int depth) {
+  const auto before = std::exchange(part.masked, {});  // kept until the new ones are taken: mostly they are the same
+  if (!before.empty()) part.renderer->Shared(std::exchange(part.materials, {}));
+  if (depth == 0) return;
+  part.materials = part.renderer->Shared();
+  std::vector<Ref<host::Material>> shown = part.materials;
+  for (Ref<host::Material>& material : shown) {
+    if (!material) continue;
+    part.masked.push_back(host::WithStencil(*material, host::InsideMasks(depth)));
+    material = part.masked.back().get();
+  }
+  part.renderer->Shared(std::move(shown));
 }
 
 void UIEffectScale::Describe() {

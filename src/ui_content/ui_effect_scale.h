@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "host/draw/renderers.h"
@@ -49,11 +50,15 @@ class UIEffectScale : public host::Component {
     float startSize = 1;
     Vec3 scale{1, 1, 1};
     int order = 0;
+    // While it is masked: its own materials, and the copies that it shows.
+    std::vector<Ref<host::Material>> materials;
+    std::vector<std::shared_ptr<host::Material>> masked;
   };
 
   void Update() override;
   void Collect();
   static void Resize(const ScaleInfo& part, float size);
+  static void Mask(ScaleInfo& part, int depth);
 
   std::vector<ScaleInfo> parts;
   bool isCollected = false;

@@ -4,6 +4,7 @@
 #include "host/assets/bundle.h"
 #include "host/device/files.h"
 #include "host/draw/renderers.h"
+#include "host/ui/mask.h"
 #include "render/layer_def.h"
 #include "scene/entity/engine_components_cache.h"
 #include "support/scene_test.h"
@@ -332,6 +333,33 @@ TEST_F(UIEffectTest, EffectsFitInAmongTheGraphics) {
   Look();
   EXPECT_EQ(flames->startSize, 3) << "the next one takes everything over";
   EXPECT_EQ(ring->Order(), 42);
+}
+
+TEST_F(UIEffectTest, MasksCutEffects) {
+  const Ref<host::Node> list = host::Build(R"({"name": "List", "components": [{"$type": "Image"}, {"$type": "Mask"}],
+      "children": [{"name": "Item", "components": [{"$type": "Image"}, {"$type": "Mask"}]}]})",
+                                           logic->RootObj());
+  light->gameObject->Parent(list->Find("Item"));
+  light->Maskable(true);
+  light->SetScale(1);
+  light->OnLoadAction([&] { EXPECT_EQ(light->Actor()->Scale(), Vec3()) << "not before it is masked"; });
+  ASSERT_TRUE(Arrives(light));
+  Step();
+  EXPECT_EQ(light->Actor()->Scale(), Vec3(1));
+  Look();
+  const Ref<host::Renderer> flame = flames->Self().Get<host::ParticleRenderer>();
+  const auto reference = [&] { return flame->SharedMaterial()->Float("_Stencil"); };
+  EXPECT_EQ(reference(), 3);
+  list->Get<host::Mask>()->Enabled(false);
+  light->ForceRefersh();
+  EXPECT_EQ(reference(), 1);
+  light->Maskable(false);
+  Step();
+  EXPECT_FALSE(flame->SharedMaterial()->Has("_Stencil"));
+  light->Maskable(true);
+  Step();
+  light->DisposeActor();
+  EXPECT_FALSE(flame->SharedMaterial()->Has("_Stencil")) << "its next place may have no masks";
 }
 
 TEST_F(UIEffectTest, EffectsGoWithTheSceneAndComeWithTheFrame) {
