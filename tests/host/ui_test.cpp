@@ -287,6 +287,8 @@ TEST_F(UITest, TextsHaveFourCornersForEveryUnit) {
                                            {"a\nb", 2, 10.f},
                                            {"<size=40>a</size><color=#ff0000>b</color>", 1, 30.f},
                                            {"a < b", 1, 50.f},
+                                           {"<quad<b>a", 1, 60.f},
+                                           {"<quadrat>", 1, 90.f},
                                            {"<quad size=30 width=2/>", 1, 60.f}}) {
     EXPECT_EQ(generate(text).size(), 4 * Utf16Length(text)) << text;
     EXPECT_EQ(generator.Lines(), lines) << text;

@@ -8,6 +8,7 @@
 #include "host/assets/build.h"
 #include "host/device/device.h"
 #include "support/host_test.h"
+#include "ui/frames/ui_logic_base.h"
 #include "ui/widgets/game_text.h"
 #include "ui_content/advanced_text.h"
 
@@ -170,6 +171,24 @@ TEST_F(RichTextTest, ClicksMeetTheLinkUnderThem) {
   EXPECT_EQ(Click({0, -5}), "");
 }
 
+TEST_F(RichTextTest, TheWidgetHandsOnToTheText) {
+  const auto logic = std::make_shared<Game::UI::UILogicBase>();
+  logic->Init(root);
+  const auto chat = logic->Make<Game::UI::GameRichText>("Chat");
+  chat->OnClickAction([this](const std::string& link, Vec2 pixel) { clicked += Format("{0} at {1}", link, pixel.x); });
+  chat->Text("<CL info=shop>shop</CL>");
+  EXPECT_EQ(chat->Text(), "<CL info=shop>shop</CL>");
+  Step();
+  EXPECT_EQ(Click({-45, 20}), "shop at 455") << "the handler before is gone";
+  chat->IgnoreVertexCache(true);
+  EXPECT_TRUE(text->IgnoreVertexCache());
+
+  host::Destroy(text);
+  chat->OnClickAction({});
+  chat->IgnoreVertexCache(true);
+  EXPECT_FALSE(chat->OnClickAction() || chat->IgnoreVertexCache());
+}
+
 TEST_F(RichTextTest, ACopyDrawsItsOwnPictures) {
   text->text("a/hi");
   Step();
@@ -198,7 +217,7 @@ TEST_F(RichTextTest, HostileTextsDoNoHarm) {
     return all;
   };
   for (const std::string& hostile :
-       {many(100'000, "<") + ">", many(10'000, "<color=red>") + "a", many(10'000, "</size></color>") + "a",
+       {many(300'000, "<") + ">", many(10'000, "<color=red>") + "a", many(10'000, "</size></color>") + "a",
         many(10'000, "<CL info=a>") + "a", many(10'000, "<CL info=") + ">a</CL>", many(10'000, "<CL info=a>a</CL>"),
         many(5'000, "/hi"), many(1'000, "<quad size=1e9 width=1e30>"), many(1'000, "<size=1e9>中 "),
         "<size=-5>a</size><size=nan>b<quad width=-1/><quad"s, "<quad/hi><color=/hi/hi"s,

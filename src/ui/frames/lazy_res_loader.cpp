@@ -201,15 +201,15 @@ void LazyResLoader::OnFrame(size_t place) {
 
 void LazyResLoader::Removed() {
   LazyReload::Remove(*this);
-  for (size_t i = 0; i < frames_.size(); ++i) {
-    frames_[i]->GiveBack();
-    OnFrame(i);
-  }
   rawImgWWW.Dispose();
   SpriteName("");
   RawImageName("");
   ImageFontName("");
   FontName("");
+  for (size_t i = 0; i < frames_.size(); ++i) {
+    frames_[i]->GiveBack();
+    OnFrame(i);
+  }
   ButtonPressedName("");
 }
 
