@@ -73,4 +73,11 @@ using SafeAction = SafeSlot<Delegate<void(A...)>>;
 template <class... T>
 using SafeFunc = SafeSlot<typename safe_detail::Split<std::tuple<>, T...>::Func>;
 
+/// Puts the method into the slot, or takes it out: `Wire<&NetMod::Disconnect>(Net::Disconnect, this, on)`.
+template <auto Method, class D, Polymorphic T>
+void Wire(SafeSlot<D>& slot, T* self, bool on) {
+  const D handler = D::template Bind<Method>(self);
+  on ? slot += handler : slot -= handler;
+}
+
 }  // namespace velmora::Utils

@@ -51,12 +51,6 @@ void HideReconnectUI() {
   Functions::UI::HideUI(reconnectPanel);
 }
 
-/// Puts the method into the slot, or takes it out.
-template <auto Method, class Slot>
-void Wire(Slot& slot, NetMod* self, bool on) {
-  const auto handler = Slot::Handler::template Bind<Method>(self);
-  on ? slot += handler : slot -= handler;
-}
 template <auto Method>
 void Wire(int msgid, NetMod* self, bool on) {
   (on ? MsgHandler::Reg : MsgHandler::UnReg)(msgid, MsgAction::Bind<Method>(self));

@@ -34,12 +34,6 @@ bool UnderReview() {
   return GameConfig::IsCurVersionInExamine;
 }
 
-template <auto Method, class Slot>
-void Wire(Slot& slot, LoadingUILogic* self, bool on) {
-  const auto handler = Slot::Handler::template Bind<Method>(self);
-  on ? slot += handler : slot -= handler;
-}
-
 void EndLoading() {
   Main::Inst->ClearLoading();
 }

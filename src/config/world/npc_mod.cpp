@@ -50,12 +50,6 @@ std::set<int> Copied(const std::shared_ptr<std::set<int>>& numbers) {
   return numbers ? *numbers : std::set<int>();
 }
 
-template <auto Method, class Slot>
-void Wire(Slot& slot, NPCMod* self, bool on) {
-  const auto handler = Slot::Handler::template Bind<Method>(self);
-  on ? slot += handler : slot -= handler;
-}
-
 }  // namespace
 
 bool NPCMod::EnableInCurrentState() {

@@ -43,12 +43,6 @@ void LogLevel(int place, int level, const std::string& what) {
         what);
 }
 
-template <auto Method, class Slot>
-void Wire(Slot& slot, BundleMod* self, bool on) {
-  const auto handler = Slot::Handler::template Bind<Method>(self);
-  on ? slot += handler : slot -= handler;
-}
-
 }  // namespace
 
 void BundleMod::Provide(bool on) {
