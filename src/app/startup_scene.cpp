@@ -55,11 +55,23 @@ constexpr const char* sceneStill = R"({"name": "UI-CameraBackground",
   "children": [{"name": "BG", "scale": [0, 0, 0], "components": [
     {"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0]}, {"$type": "RawImage"}]}]})";
 
+// Below all screens.
+constexpr const char* headPanel = R"({"name": "UI-HeadUIPanel",
+  "components": [{"$type": "UIRect"}, {"$type": "Canvas", "Order": -100}, {"$type": "CanvasScaler", "match": 1}],
+  "children": [
+    {"name": "PanelNode", "components": [
+      {"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0]}], "children": [
+      {"name": "Template", "components": [
+        {"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0]},
+        {"$type": "Canvas"}, {"$type": "Raycaster"}]}]},
+    {"name": "PoolContainer", "components": [{"$type": "UIRect"}], "children": [
+      {"name": "Template", "components": [{"$type": "UIRect"}]}]}]})";
+
 /// The loading screen and what else is shown before any bundle is there.
 Ref<Node> AddTemporaryObjects() {
   Node::Create("TempCamera")->Add<host::Camera>();
   const Ref<Node> temporary = Node::Create("TempObject");
-  Node::Create("UI-HeadUIPanel", temporary);
+  BuildHeadUIPanel(temporary);
   host::Build(sceneStill, temporary);
   return BuildLoadingScreen(temporary);
 }
@@ -82,6 +94,10 @@ void AddMainPicture() {
 
 Ref<Node> BuildLoadingScreen(const Ref<Node>& parent) {
   return host::Build(loadingScreen, parent);
+}
+
+Ref<Node> BuildHeadUIPanel(const Ref<Node>& parent) {
+  return host::Build(headPanel, parent);
 }
 
 Ref<Main> BuildStartupScene() {

@@ -9,8 +9,10 @@ namespace host {
 class Node;
 }
 
-/// The object of the start-up's loading screen. It comes with the program: nothing else is there yet.
+// Screens that come with the program: the start-up's loading screen, when nothing else is there yet, and the one for
+// names and bars over actors.
 Ref<host::Node> BuildLoadingScreen(const Ref<host::Node>& parent = {});
+Ref<host::Node> BuildHeadUIPanel(const Ref<host::Node>& parent = {});
 
 /// Puts the objects into place that the program starts with. The first frame then brings the client up.
 Ref<Main> BuildStartupScene();

@@ -36,7 +36,7 @@ class HeadUIContainerPanel : public Game::UI::UILogicBase {
   /// 0: everybody's.
   void ReleaseAllHeadUIExcept(int64_t except);
   /// How many actors have any.
-  int GetTotalHeadUICount();
+  int GetTotalHeadUICount() const;
 
   void ResetAllHeadUILayer();
   void HideAllHeadUI(bool hide);
@@ -61,6 +61,7 @@ class HeadUIContainerPanel : public Game::UI::UILogicBase {
 
   HeadUIInfoEntry& EntryOf(int64_t actorID);
   HeadUIContainer& GetFreeContainer(int layer);
+  HeadUIContainer& AddContainer();
   /// None for kind -1.
   HeadUIPool* GetPool(int prefabType);
   /// Takes the widget back, and leaves the detail for another one.

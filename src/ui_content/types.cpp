@@ -8,6 +8,8 @@
 #include "ui_content/game_ui_effect.h"
 #include "ui_content/gm_ui_logic.h"
 #include "ui_content/guide_hight_light_mask.h"
+#include "ui_content/head_ui_component.h"
+#include "ui_content/head_ui_container_panel.h"
 #include "ui_content/mask3d.h"
 #include "ui_content/notch_screen.h"
 #include "ui_content/polygon_click.h"
@@ -15,6 +17,7 @@
 #include "ui_content/text_effects.h"
 #include "ui_content/ui_canvas_helper.h"
 #include "ui_content/ui_effect_scale.h"
+#include "ui_content/ui_update_position_from_world.h"
 #include "ui_content/vertex_graphic.h"
 
 namespace velmora {
@@ -25,6 +28,9 @@ void DescribeUiContent() {
   CachedComponents::Describe();
   ControllerExt::Describe();
   GuideHightLightMask::Describe();
+  UIUpdatePositionFromWorld::Describe();
+  Describe<Game::UI::HeadUIComponent>("Game.UI.HeadUIComponent").Base<Game::UI::GameUIComponent>();
+  HeadUIContainerPanel::Describe();
   PolygonUI::Describe();
   VertexGraphic::Describe();
   PolygonClick::Describe();

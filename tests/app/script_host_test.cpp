@@ -13,6 +13,7 @@
 #include "support/quiet_main.h"
 #include "ui/frames/ui_logic_base.h"
 #include "ui/lists/game_tile_loop.h"
+#include "ui_content/head_ui_component.h"
 
 namespace velmora::Game {
 namespace {
@@ -30,6 +31,14 @@ class Weather : public host::Instance {
   void OnLevel(int level) { trace.push_back("level " + std::to_string(level)); }
   bool wanted = true;
   int degrees = 0;
+};
+class NamePlate : public host::Instance {
+ public:
+  void SynBufState(bool strong, bool, std::string sprite, std::string) {
+    trace.push_back((strong ? "strong " : "weak ") + sprite);
+  }
+  bool GetShowHp() { return trace.push_back("asked"), true; }
+  void SetShowHpValue(bool on) { trace.push_back(on ? "bar" : "no bar"); }
 };
 class Order : public host::Instance {
  public:
@@ -50,8 +59,14 @@ class ScriptHostTest : public HostTest {
         .Method("setEnable", &Weather::setEnable)
         .Method("EnableInCurrentState", &Weather::EnableInCurrentState)
         .Method("OnLevel", &Weather::OnLevel);
+    Describe<NamePlate>("Script.NamePlate")
+        .Script()
+        .Extends<UI::HeadUIComponent>()
+        .Method("SynBufState", &NamePlate::SynBufState)
+        .Method("GetShowHp", &NamePlate::GetShowHp)
+        .Method("SetShowHpValue", &NamePlate::SetShowHpValue);
     Describe<Order>("Script.Order").Script().Extends<IComparable>().Method("CompareTo", &Order::CompareTo);
-    std::istringstream assembly("script-assembly 1\nScript.Weather\nScript.Order");
+    std::istringstream assembly("script-assembly 1\nScript.Weather\nScript.NamePlate\nScript.Order");
     domain.Load(assembly);
     Main::VettoInitScriptRuntime(domain);
   }
@@ -76,6 +91,15 @@ TEST_F(ScriptHostTest, ModulesOfTheScripts) {
   module->Update();
   EXPECT_THAT(TakeLog(host::LogKind::Error), ElementsAre("no rain", "no rain")) << "it goes on trying";
   module->Dispose();
+}
+
+TEST_F(ScriptHostTest, NamePlatesOfTheScriptsKeepTheirNativeState) {
+  const auto plate = std::dynamic_pointer_cast<UI::HeadUIComponent>(domain.Create(*domain.Named("Script.NamePlate")));
+  plate->SynBufState(true, false, "fire", "");
+  EXPECT_FALSE(plate->GetShowHp()) << "whatever the script answers";
+  plate->SetShowHpValue(true);
+  EXPECT_TRUE(plate->GetShowHp());
+  EXPECT_THAT(trace, ElementsAre("strong fire", "asked", "bar", "asked"));
 }
 
 TEST_F(ScriptHostTest, ComparableObjectsHaveNoNativeSide) {

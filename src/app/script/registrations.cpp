@@ -80,8 +80,7 @@ void RegisterJson(host::Domain& domain) {
   });
 }
 
-/// What scripts derive from, in a fixed order of 17. The missing HeadUIComponent joins with its native class, before
-/// IPostEffect.
+/// What scripts derive from, in a fixed order.
 void RegisterAdapters(host::Domain& domain) {
   Adapter<ModuleAdapter>(domain);
   Adapter<UILogicBaseAdapter>(domain);
@@ -98,6 +97,7 @@ void RegisterAdapters(host::Domain& domain) {
   Adapter<EntityControllerAdapter>(domain);
   Adapter<ClientGmObjectAdapter>(domain);
   Adapter<ICloneableAdapter>(domain);
+  Adapter<HeadUIComponentAdapter>(domain);
   Adapter<IPostEffectAdapter>(domain);
 }
 

@@ -128,6 +128,7 @@ class UILogicBase : public Tracked {
  protected:
   std::shared_ptr<GameUIComponent> tipUI;
   std::string sourceID;
+  float updateInterval = 0.1f;  // 0: every frame
 
  private:
   void Make(const std::string& name, Ref<host::Node> object, const std::shared_ptr<GameUIComponent>& ui);
@@ -140,7 +141,6 @@ class UILogicBase : public Tracked {
   OrderedSet<std::shared_ptr<GameUIComponent>> components;
   std::shared_ptr<const Widgets> copiedComponents, copiedNeedUpdateComponents;  // none: the set has changed since
   LazyWidgets lazyMakePool;
-  float updateInterval = 0.1f;
   std::string updateName;
 };
 

@@ -7,6 +7,7 @@
 #include "ui/lists/game_tile_loop.h"
 #include "ui/widgets/game_button.h"
 #include "ui/widgets/game_progress_bar.h"
+#include "ui_content/head_ui_component.h"
 
 namespace velmora::Game {
 
@@ -86,6 +87,41 @@ using GameProgressBarAdapter = WidgetAdapter<UI::GameProgressBar>;
 using GameTileAdapter = WidgetAdapter<UI::GameTile>;
 using GameTileLoopComponentAdapter = WidgetAdapter<UI::GameTileLoop>;
 using GameTileItemComponentAdapter = WidgetAdapter<UI::GameTileItem>;
+
+/// What the scripts show over actors' heads. But for `OnInit` the native operation always follows the script's.
+struct HeadUIComponentAdapter {
+  using Native = UI::HeadUIComponent;
+
+  class Adaptor final : public Native, public host::HasInstance {
+   public:
+    void OnInit() override {
+      mOnInit.Call(*instance, [this] { Native::OnInit(); });
+    }
+    void SynBufState(bool flag1, bool flag2, const std::string& spriteName1, const std::string& spriteName2) override {
+      mSynBufState.Call(
+          *instance, [] {}, flag1, flag2, spriteName1, spriteName2);
+      Native::SynBufState(flag1, flag2, spriteName1, spriteName2);
+    }
+    void SynGuardState(bool show, const std::string& spriteName) override {
+      mSynGuardState.Call(
+          *instance, [] {}, show, spriteName);
+      Native::SynGuardState(show, spriteName);
+    }
+    bool GetShowHp() override {
+      mGetShowHp.Call(*instance, [] {});
+      return Native::GetShowHp();
+    }
+    void SetShowHpValue(bool showHp) override {
+      mSetShowHp.Call(
+          *instance, [] {}, showHp);
+      Native::SetShowHpValue(showHp);
+    }
+
+   private:
+    host::Bridge mOnInit{"OnInit"}, mSynBufState{"SynBufState"}, mSynGuardState{"SynGuardState"};
+    host::Bridge mGetShowHp{"GetShowHp"}, mSetShowHp{"SetShowHpValue"};
+  };
+};
 
 /// Switches for developers that the scripts know.
 struct ClientGmObjectAdapter {

@@ -1,0 +1,30 @@
+#include "ui_content/head_ui_pool.h"
+
+#include "ui_content/head_ui_component.h"
+
+namespace velmora {
+
+HeadUIPool::HeadUIPool(int prefabType, std::shared_ptr<Game::UI::GameUIComponent> place)
+    : HeadUIPrefabType(prefabType), ui(std::move(place)) {}
+
+std::shared_ptr<Game::UI::HeadUIComponent> HeadUIPool::Alloc() {
+  while (std::shared_ptr<Game::UI::HeadUIComponent> stored = pool.Alloc()) {
+    if (!stored->gameObject) continue;  // somebody has destroyed it
+    stored->SetEnableRenders(true);
+    return stored;
+  }
+  return nullptr;
+}
+
+void HeadUIPool::Free(const std::shared_ptr<Game::UI::HeadUIComponent>& widget) {
+  if (!widget->gameObject) return;
+  widget->gameObject->Position(Vec3(0));
+  widget->SetEnableRenders(false);
+  pool.Free(widget);
+}
+
+void HeadUIPool::ReleaseAllComponents() {
+  while (const std::shared_ptr<Game::UI::HeadUIComponent> stored = pool.Alloc()) host::Destroy(stored->gameObject);
+}
+
+}  // namespace velmora
