@@ -90,22 +90,25 @@ void AdvancedText::PrepareImages() {
   if (!Running()) return;
   Catches(false);  // the child does
   if (!m_CachedInputRenderer) {
-    Ref<host::Node> child = Self().Find(imagesName);  // a copy comes with one
-    if (!child) child = host::Node::Create(imagesName, &Self());
-    child->First();
-    child->Layer(Self().Layer());
-    child->Scale({1, 1, 1});
-    host::UIRect& rect = host::UIRect::Of(*child);
-    rect.AnchorMin({0, 0});
-    rect.AnchorMax({1, 1});
-    rect.Pivot(Area().Pivot());
-    rect.At({0, 0});
-    rect.SizeDelta({0, 0});
-    m_CachedInputRenderer = child->Get<AdvancedTextImage>();
-    if (!m_CachedInputRenderer) m_CachedInputRenderer = child->Add<AdvancedTextImage>();
+    const Ref<host::Node> child = Self().Find(imagesName);  // a copy comes with one
+    m_CachedInputRenderer = child ? child->Get<AdvancedTextImage>() : nullptr;
   }
+  if (!m_CachedInputRenderer) m_CachedInputRenderer = MakeImages();
   m_CachedInputRenderer->Catches(raycastTarget);
   if (m_ImageFont) m_CachedInputRenderer->ImageTexture(m_ImageFont->Texture());
+}
+
+Ref<AdvancedTextImage> AdvancedText::MakeImages() {
+  const Ref<host::Node> child = host::Node::Create(imagesName, &Self());
+  child->First();
+  child->Layer(Self().Layer());
+  host::UIRect& rect = host::UIRect::Of(*child);
+  rect.AnchorMin({0, 0});
+  rect.AnchorMax({1, 1});
+  rect.Pivot(Area().Pivot());
+  rect.At({0, 0});
+  rect.SizeDelta({0, 0});
+  return child->Add<AdvancedTextImage>();
 }
 
 std::u16string AdvancedText::Shown() const {

@@ -62,6 +62,7 @@ class AdvancedText : public host::Text, public host::PointerReceiver {
   /// Finds links and pictures.
   void Parse();
   void PrepareImages();
+  Ref<AdvancedTextImage> MakeImages();
   /// Four vertices for each unit of what is shown, in their places and colours.
   std::vector<host::UIVertex> PlaceLetters();
   void PlaceLinks(const std::vector<host::UIVertex>& letters);
