@@ -9,18 +9,23 @@
 #include "core/hub.h"
 #include "core/vector_util.h"
 #include "engine/root/engine_delegate_core.h"
+#include "host/assets/build.h"
 #include "net/msg_handler.h"
 #include "platform/input_manager.h"
 #include "protocol/msg/stage.h"
 #include "scene/level/i_game_scene.h"
 #include "scene/root.h"
 #include "scripts/script.h"
+#include "ui_content/guide_hight_light_mask.h"
 
 namespace velmora::Game::Stage {
 
 namespace {
 
 constexpr int firstStage = 1;
+constexpr const char* guide = R"({"name": "Guide", "components": [
+  {"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0], "Pivot": [0, 0]},
+  {"$type": "GuideHightLightMask", "Colour": [0, 0, 0, 0.6]}]})";
 constexpr Vec3 places[] = {{12, 0, 45}, {30, 0, 45}, {30, 0, 25}, {12, 0, 34}};  // around the house
 
 }  // namespace
@@ -78,9 +83,17 @@ void StageModule::ShowJoystick() {
   joystick->OnJoystickMove += Callback<Delegate<void(Vec2)>>(*this, "OnSteer");
   joystick->OnJoystickMoveEnd += Callback<Delegate<void()>>(*this, "OnLetGo");
   joystick->Visible(true);
+
+  // Until he steers, only the joystick is lit.
+  const host::Node& stick = joystick->EJoystick()->Self();
+  guide_ = host::Build(guide, stick.Parent())->Get<GuideHightLightMask>();
+  guide_->RayCastTarget(false);
+  guide_->SetTexture(0);
+  guide_->arrow = stick.Get<host::UIRect>();
 }
 
 void StageModule::OnSteer(Vec2 axis) {
+  if (guide_) host::Destroy(&guide_->Self());
   if (hero_) hero_->MoveDir(glm::degrees(std::atan2(axis.x, axis.y)));
 }
 

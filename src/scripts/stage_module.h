@@ -6,6 +6,7 @@
 
 namespace velmora {
 
+class GuideHightLightMask;
 class IActorEntity;
 class IEntity;
 
@@ -38,6 +39,7 @@ class StageModule : public host::Instance {
   int64_t heroId_ = 0;
   Vec3 start_;
   Ref<IActorEntity> hero_;
+  Ref<GuideHightLightMask> guide_;
 };
 
 }  // namespace Game::Stage
