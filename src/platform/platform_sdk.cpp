@@ -64,7 +64,9 @@ void PlatformSDK::Init() {
     Plugin("init", {AppInfo()});
     host::Crashes().Begin(GameConfig::GetStr("CRASH_APP_ID"));
   }
-  Functions::SDK::IsUseSDK += Delegate<bool()>::Bind<&PlatformSDK::IsUseSDK>(this);
+  const auto answer = Delegate<bool()>::Bind<&PlatformSDK::IsUseSDK>(this);
+  Functions::SDK::IsUseSDK -= answer;  // from an earlier try
+  Functions::SDK::IsUseSDK += answer;
 }
 
 void PlatformSDK::Listen() {

@@ -101,6 +101,7 @@ TEST_F(PlatformSdkTest, AFailedStartMayBeRepeated) {
   publisher.refuses = false;
   sdk.Init();
   EXPECT_EQ(Heard(), "login playerplayer after ; servers; ") << "told once";
+  EXPECT_EQ(Functions::SDK::IsUseSDK.Act().Count(), 1u);
 }
 
 TEST_F(PlatformSdkTest, WithoutTheSdkNobodyTalksToIt) {

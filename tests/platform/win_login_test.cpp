@@ -128,6 +128,12 @@ TEST_F(WinLoginTest, OddAnswersEndTheStep) {
   Play(login->DoM());
   EXPECT_EQ(sdk.Token(), "");
 
+  web.Break("/f/sdk/app/initialize", {});
+  web.Answer("/p/v4/user/login", [this](const auto&) { return web.Url() + "/elsewhere"; });
+  web.Break("/p/v4/user/login", {.status = 307});
+  Play(login->DoM());
+  EXPECT_EQ(Paths().back(), "/p/v4/user/login") << "the password is sent to nobody else";
+
   const size_t before = Paths().size();
   GameConfig::ParseConfig("PC_FUSION_HOST = http://login.example\nPC_PUBLISHER_HOST = http://login.example");
   Play(login->DoM());

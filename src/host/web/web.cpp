@@ -203,10 +203,14 @@ WebRequest WebClient::Get(std::string address) {
   });
 }
 
+WebRequest WebClient::Post(HttpCall call) {
+  call.method = "POST";
+  return WebRequest::State::Begin([call = std::move(call)](Transfer& transfer) { return IntoMemory(call, transfer); });
+}
+
 WebRequest WebClient::Post(std::string address, std::string body,
                            std::vector<std::pair<std::string, std::string>> headers) {
-  HttpCall call{.url = std::move(address), .method = "POST", .body = std::move(body), .headers = std::move(headers)};
-  return WebRequest::State::Begin([call = std::move(call)](Transfer& transfer) { return IntoMemory(call, transfer); });
+  return Post(HttpCall{.url = std::move(address), .body = std::move(body), .headers = std::move(headers)});
 }
 
 WebRequest WebClient::PostForm(std::string address, const std::vector<std::pair<std::string, std::string>>& fields) {
@@ -215,7 +219,7 @@ WebRequest WebClient::PostForm(std::string address, const std::vector<std::pair<
     if (!body.empty()) body += '&';
     body += EscapeUrl(name) + "=" + EscapeUrl(value);
   }
-  return Post(std::move(address), std::move(body));
+  return Post(HttpCall{.url = std::move(address), .body = std::move(body), .followRedirects = false});
 }
 
 WebRequest WebClient::Download(std::string address, std::string path, int64_t size, std::string md5) {

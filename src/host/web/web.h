@@ -13,6 +13,7 @@ namespace velmora::host {
 
 class Picture;
 class Bundle;
+struct HttpCall;
 
 /// A request under way or answered; copies are the same one, and the last one dropped cancels it. A routine can await
 /// it. Main thread only: the answer arrives between two frames.
@@ -52,11 +53,15 @@ class WebRequest {
 struct WebClient {
   WebRequest Get(std::string address);
   WebRequest Post(std::string address, std::string body, std::vector<std::pair<std::string, std::string>> headers = {});
+  /// A form may hold secrets, so it goes nowhere else: a redirect is an error here.
   WebRequest PostForm(std::string address, const std::vector<std::pair<std::string, std::string>>& fields);
   /// Writes the body to the file at `path`, which appears there only when it is complete, the status is 200 to 299 and
   /// the body has the size and the MD5 that are given. Here `Error` tells what went wrong on the way and a wrong
   /// digest; other statuses and sizes are the caller's to judge.
   WebRequest Download(std::string address, std::string path, int64_t size = -1, std::string md5 = {});
+
+ private:
+  static WebRequest Post(HttpCall call);
 };
 WebClient& Web();
 
