@@ -128,6 +128,7 @@ void GameActorAvatar::Dispose() {
   if (IGameScene* scene = Root::Scene()) {
     scene->OnLeaveScene(scene->OnLeaveScene() - Delegate<void()>::Bind<&GameActorAvatar::OnLeaveScene>(this));
   }
+  pendingAct = {};  // it may still be loading
   DisposeActor();
   const std::shared_ptr<GameUIEffect> effect = std::exchange(bgEffect, nullptr);
   if (!effect) return;
@@ -137,13 +138,16 @@ void GameActorAvatar::Dispose() {
 }
 
 void GameActorAvatar::OnLeaveScene() {
-  if (AutoDispose) DisposeActor();
+  if (!AutoDispose) return;
+  pendingAct = {};
+  DisposeActor();
 }
 
 void GameActorAvatar::DisposeActor() {
   ClearHangObj();
   modelSn.clear();
   fadeShow = false;
+  if (bgEffect) bgEffect->Visible(false);
   if (!actor) return;
   actor->StopAct();
   actor->Layer(0);
@@ -227,6 +231,8 @@ void GameActorAvatar::ShowAgain() {
 }
 
 void GameActorAvatar::OnLoadRes() {
+  // What hears of the model or its act may choose another one, or close the frame.
+  const auto isGone = [this, loaded = actor] { return !loaded || actor != loaded; };
   Functions::Scene::AddSoundEffectGroup.SafeInvoke(actor->GameObject());
   actor->Parent(gameObject);
   Resize();
@@ -236,6 +242,7 @@ void GameActorAvatar::OnLoadRes() {
   Turn();
   ScaleParticles();
   onLoadAction();
+  if (isGone()) return;
   if (needReplaceShader) {
     if (!NeedRim && cachedInfo.shaderName == UILightingShader.shaderName) {
       cachedInfo.materialFloatParamDic["_Rim"] = UILightingShader.materialFloatParamDic["_Rim"] = 0;
@@ -244,6 +251,7 @@ void GameActorAvatar::OnLoadRes() {
   }
   const PendingAct act = std::exchange(pendingAct, {});
   PlayACT(act.name, act.mask, act.fadeLength, act.returnToStand, act.immediatelyRun);
+  if (isGone()) return;
   const PendingClip clip = std::exchange(pendingClip, {});
   CrossFadeFBXAnim(clip.name, clip.returnToStand);
   if (PlayStandAnimationWhenLoaded) actor->CrossFade(StandAnimation(), 0.3f, host::PlayMode::StopLayer, false);

@@ -99,7 +99,7 @@ class GameActorAvatar : public GameUIComponent {
       RimShader;
   static MaterialEffectInfo invisibleShader, greyShader;
 
-  /// Goes from one transparency to the other, where the materials can.
+  /// Goes from one transparency to the other, where the materials can, while the frame's logic has `NeedUpdateByFrame`.
   void FadeShow(bool value);
   float fadeTime = 1, startAlpha = 1, endAlpha = 1;
 

@@ -168,6 +168,11 @@ TEST_F(PreviewTest, TheModelThatWasChosenLastWins) {
   EXPECT_EQ(loads, 2);
   EXPECT_EQ(Entities(), 1);
 
+  hero->OnLoadAction([&] { hero->DisposeActor(); });
+  hero->ModelSn("knight");
+  hero->Load();
+  ASSERT_TRUE(StepUntil([&] { return !hero->Actor(); }));
+  EXPECT_EQ(Entities(), 0);
   hero->ModelSn("nobody");
   EXPECT_THAT(TakeLog(host::LogKind::Error), testing::ElementsAre("ConfCharacterModel 无sn nobody"));
 }
