@@ -21,6 +21,7 @@
 #include "host/input/input.h"
 #include "host/script/domain.h"
 #include "host/ui/controls.h"
+#include "host/ui/rect.h"
 #include "host/ui/text.h"
 #include "platform/platform_sdk.h"
 #include "protocol/msg/item.h"
@@ -30,7 +31,9 @@
 #include "scripts/types.h"
 #include "ui/frames/frame.h"
 #include "ui/frames/frame_mgr.h"
+#include "ui/frames/ui_def.h"
 #include "ui/widgets/event_trigger_listener.h"
+#include "ui_content/cached_components.h"
 #include "world/sample_world.h"
 
 // Plays the sample world: the whole client against servers of its own, from the first frame to a clean end.
@@ -125,6 +128,15 @@ bool IsOpen(const char* screen) {
   return frame && frame->LogicHandler;
 }
 
+/// How many people have their names on the screen.
+ptrdiff_t NamesInSight() {
+  const auto panel = Game::UI::FrameMgr::Instance()->GetFrame(UIDef::UI_HEAD_UI_PANEL);
+  if (!panel || !panel->GameObject()) return 0;
+  const std::vector<Ref<CachedComponents>> names = panel->GameObject()->GetAllBelow<CachedComponents>(false);
+  return std::count_if(names.begin(), names.end(),
+                       [](const Ref<CachedComponents>& name) { return name->Self().Get<host::UIRect>()->At().x > 0; });
+}
+
 /// What a developer does on the GM screen: chooses a request, fills it in and sends it.
 void AskForAnItem() {
   const auto click = [](const Ref<host::Node>& node) { Game::UI::EventTriggerListener::Get(node).onClick(node); };
@@ -156,6 +168,7 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
        [] { return Game::UI::FrameMgr::Instance()->GetFrame("UI-Login.prefab")->GetCtrl("Model")->ChildCount() > 0; }},
       {"in the world", [] { return GameState::CurrentState == States::NORMAL; }},
       {"the hero stands in the village", [] { return Root::SceneImp() && Root::SceneImp()->Hero; }},
+      {"names and bars show over him and two villagers", [] { return NamesInSight() == 3; }},
       {"he walks", moving},
       {"he has walked around the house", [moving] { return !moving(); }},
       {"he greets, and sparks fly", [] { return Root::Scene()->EffectCount() > 0; }},

@@ -15,7 +15,9 @@
 #include "protocol/msg/stage.h"
 #include "scene/level/i_game_scene.h"
 #include "scene/root.h"
+#include "scripts/name_plate.h"
 #include "scripts/script.h"
+#include "ui/frames/ui_def.h"
 #include "ui_content/guide_hight_light_mask.h"
 
 namespace velmora::Game::Stage {
@@ -46,9 +48,8 @@ void StageModule::OnStageEnter(Value message) {
   const auto result = message.Shared<msg::SCStageEnterResult>();
   const auto conf = Config::ConfScene::Get(firstStage);
   if (result->obj.empty() || !conf) return D::error("There is no stage to enter");
-  const msg::DStageObject& self = result->obj[0];
-  heroId_ = self.objId;
-  start_ = VectorUtil::V2toV3(*self.pos);
+  people_ = result->obj;
+  start_ = VectorUtil::V2toV3(*people_[0].pos);
   const int last = std::exchange(stage_, firstStage);
   Events::Scene::OnSwitchScene.SafeInvoke(stage_);
   Root::Scene()->OnDynamicLoadedOk(Callback<Delegate<void()>>(*this, "OnLevelLoaded"));
@@ -57,13 +58,22 @@ void StageModule::OnStageEnter(Value message) {
 }
 
 void StageModule::OnLevelLoaded() {
-  hero_ = Root::Scene()->AddActor("hero.prefab");
-  hero_->Position(start_);
+  Functions::UI::ShowUI(UIDef::UI_HEAD_UI_PANEL);
+  hero_ = Enter(people_[0]);
   hero_->ClientDetour(true);
   hero_->OnUserMoveTo(&StageModule::Tell);
-  hero_->OnLoadResource(Delegate<void()>::While(this, [this] { Walk(0); }));
+  hero_->OnLoadResource(hero_->OnLoadResource() + Delegate<void()>::While(this, [this] { Walk(0); }));
   Root::Scene()->SetHero(hero_.As<IEntity>());
   hero_->Load();
+  for (size_t i = 1; i < people_.size(); ++i) Enter(people_[i])->Load();
+}
+
+/// Comes with his name when he is loaded.
+Ref<IActorEntity> StageModule::Enter(const msg::DStageObject& who) {
+  const Ref<IActorEntity> actor = Root::Scene()->AddActor("hero.prefab");
+  actor->Position(VectorUtil::V2toV3(*who.pos));
+  actor->OnLoadResource([actor, who] { UI::NamePlate::HangOver(actor->GameObject(), who); });
+  return actor;
 }
 
 void StageModule::Walk(size_t leg) {

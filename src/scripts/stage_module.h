@@ -1,8 +1,11 @@
 #pragma once
 
+#include <vector>
+
 #include "base/value.h"
 #include "host/math.h"
 #include "host/script/instance.h"
+#include "protocol/msg/stage.h"
 
 namespace velmora {
 
@@ -12,8 +15,9 @@ class IEntity;
 
 namespace Game::Stage {
 
-/// Brings the player onto his stage: loads its level, puts his hero there, and sends him for a walk around the house,
-/// where he greets. From then on the player steers him. Tells the server each leg of a way.
+/// Brings the player onto his stage: loads its level, puts all who are there into it under their names, and sends the
+/// hero for a walk around the house, where he greets. From then on the player steers him. Tells the server each leg of
+/// a way.
 class StageModule : public host::Instance {
  public:
   void Start();
@@ -31,12 +35,13 @@ class StageModule : public host::Instance {
   static void Describe();
 
  private:
+  static Ref<IActorEntity> Enter(const msg::DStageObject& who);
   void Walk(size_t leg);
   void ShowJoystick();
   static void Tell(Vec3 from, Vec3 to);
 
   int stage_ = 0;
-  int64_t heroId_ = 0;
+  std::vector<msg::DStageObject> people_;  // the hero first
   Vec3 start_;
   Ref<IActorEntity> hero_;
   Ref<GuideHightLightMask> guide_;

@@ -3,6 +3,7 @@
 #include "scripts/login_logic.h"
 #include "scripts/login_module.h"
 #include "scripts/msg_parser.h"
+#include "scripts/name_plate.h"
 #include "scripts/stage_module.h"
 #include "scripts/zorvik_game.h"
 
@@ -15,6 +16,7 @@ void DescribeScripts() {
   Game::Stage::StageModule::Describe();
   Game::UI::CharacterItem::Describe();
   Game::UI::LoginLogic::Describe();
+  Game::UI::NamePlate::Describe();
 }
 
 }  // namespace velmora

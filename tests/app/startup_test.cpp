@@ -59,6 +59,8 @@ TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
   EXPECT_TRUE(Functions::Net::IsConnected.SafeInvoke());
   EXPECT_EQ(world.game.Last<msg::CSLogin>()->account, world.publisher.account);
 
+  EXPECT_TRUE(StepUntil([] { return Functions::UI::GetTotalHeadUICount.SafeInvoke() == 3; })) << "all wear their names";
+
   world.game.Reset();
   ASSERT_TRUE(StepUntil([&] { return world.game.Connections() == 2 && world.game.Last<msg::CSAccountReconnect>(); }));
   EXPECT_EQ(GameState::CurrentState, States::NORMAL);

@@ -122,10 +122,22 @@ void GameServer::Play() {
   });
   On<msg::CSStageEnter>([this, player](const auto&) {
     msg::SCStageEnterResult result;
-    msg::DStageObject& self = result.obj.emplace_back();
-    self.objId = player->id;
-    self.name = player->name;
-    self.pos = player->pos;
+    const auto add = [&result](int64_t id, const std::string& name, float x, float y, int64_t health) {
+      msg::DVector2 place;
+      place.x = x;
+      place.y = y;
+      msg::DStageHuman human;
+      human.hpCur = health;
+      human.hpMax = 100;
+      msg::DStageObject& seen = result.obj.emplace_back();
+      seen.objId = id;
+      seen.name = name;
+      seen.pos = place;
+      seen.human = human;
+    };
+    add(player->id, player->name, player->pos.x, player->pos.y, 100);
+    add(20001, "Torben", 9, 37, 80);
+    add(20002, "Mirela", 15, 37, 55);
     Send(result);
   });
   On<msg::CSStageMove>([this, player](const msg::CSStageMove& move) {

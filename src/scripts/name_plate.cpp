@@ -1,0 +1,57 @@
+#include "scripts/name_plate.h"
+
+#include "base/describe.h"
+#include "core/hub.h"
+#include "engine/root/root_core.h"
+#include "scripts/script.h"
+#include "ui_content/head_ui_component.h"
+
+namespace velmora::Game::UI {
+
+namespace {
+
+constexpr int kind = 1;
+constexpr Vec3 aboveTheHead{0, 2.2f, 0};
+
+using Widget = std::shared_ptr<HeadUIComponent>;
+
+NamePlate& ScriptOf(const Widget& widget) {
+  return *host::ToScript(widget).As<NamePlate>();
+}
+
+}  // namespace
+
+void NamePlate::HangOver(const Ref<host::Node>& body, const msg::DStageObject& who) {
+  Functions::UI::FreeHeadUI.SafeInvoke(who.objId);
+  if (const Widget used = Functions::UI::GetHeadUI.SafeInvoke(kind)) return ScriptOf(used).Show(body, who);
+  RootCore::ResMgr()->GetAsset("UI-NamePlate.prefab", [body, who](const std::string&, const Ref<host::Object>& layout) {
+    const host::Domain& scripts = *Main::Inst->AppDomain();
+    const auto plate = std::dynamic_pointer_cast<HeadUIComponent>(scripts.Create(*scripts.Named("Game.UI.NamePlate")));
+    plate->Init(layout.As<host::Node>());
+    ScriptOf(plate).Show(body, who);
+  });
+}
+
+void NamePlate::OnInit() {
+  auto& self = Base<HeadUIComponent>();
+  self.OnInit();
+  self.BasePosition(aboveTheHead);
+  name_ = self.Make<GameLabel>("Name");
+  health_ = self.Make<GameProgressBar>("Health");
+}
+
+void NamePlate::Show(const Ref<host::Node>& body, const msg::DStageObject& who) {
+  name_->Text(who.name);
+  health_->Value(static_cast<float>(who.human->hpCur) / static_cast<float>(who.human->hpMax));
+  const Widget self = std::static_pointer_cast<HeadUIComponent>(Base<HeadUIComponent>().shared_from_this());
+  Functions::UI::ManageHeadUI.SafeInvoke(who.objId, body, kind, self, -1);
+}
+
+void NamePlate::Describe() {
+  velmora::Describe<NamePlate>("Game.UI.NamePlate")
+      .Script()
+      .Extends<HeadUIComponent>()
+      .Method("OnInit", &NamePlate::OnInit);
+}
+
+}  // namespace velmora::Game::UI
