@@ -13,7 +13,8 @@ class Mask3D : public host::Mask {
   bool Clears(int) const override { return false; }
 };
 
-/// Inside other masks the same. Outside of them it cuts nothing: it clears the buffer when what is below it is drawn.
+/// Inside other masks the same. Outside of them it has no shape of its own: what is below it shows in those that were
+/// left in the buffer, and clears them.
 class Mask3DStencilClear : public host::Mask {
  public:
   static void Describe();

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/describe.h"
-#include "host/draw/camera.h"
 #include "ui/frames/frame_mgr.h"
 #include "ui_content/ui_canvas_helper.h"
 
