@@ -24,6 +24,19 @@ TEST(InputTest, AFingerGoesThroughItsPhasesOneFrameEach) {
   EXPECT_EQ(phases, "B10 E15 B50 S50 S50 S50 ");
 }
 
+TEST(InputTest, TheSystemTakesAllFingersAway) {
+  InputState input;
+  input.Press({10, 20}, 1);
+  input.Advance();
+  input.Press({50, 60}, 2);  // not seen by a frame yet
+  input.ReleaseAll();
+  input.Advance();
+  EXPECT_EQ(input.Touches().size(), 2u);
+  input.Advance();
+  input.Advance();
+  EXPECT_TRUE(input.Touches().empty());
+}
+
 TEST(InputTest, KeysShowForOneFrame) {
   InputState input;
   const auto frame = [&input] {

@@ -152,6 +152,14 @@ TEST_F(JoystickTest, SwitchedOffInTheMiddleItStopsAndLetsGo) {
     Take();
   }
 
+  // A call comes in: the phone never tells of that finger again.
+  Press({500, 500});
+  Move({550, 500});
+  app.Pause(true);
+  app.Pause(false);
+  Step();
+  EXPECT_EQ(heard.back(), "end");
+
   Press({500, 500});
   Move({550, 500});
   manager.SetActivated(false);

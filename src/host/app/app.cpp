@@ -100,6 +100,7 @@ void App::Wait(int milliseconds) {
 void App::Pause(bool paused) {
   BetweenFrames([this, paused] {
     if (std::exchange(paused_, paused) == paused) return;
+    if (paused) Input().ReleaseAll();
     TellAll([paused](Component& component) { component.AppPaused(paused); });
     if (paused) Safely([] { Prefs().Save(); });
   });

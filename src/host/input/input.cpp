@@ -5,6 +5,12 @@
 
 namespace velmora::host {
 
+void InputState::ReleaseAll() {
+  std::vector<Touch> all = touches_;
+  all.insert(all.end(), fed_.begin(), fed_.end());
+  for (const Touch& touch : all) Release(touch.id);
+}
+
 void InputState::Key(int key, bool down) {
   if (down && held_.insert(key).second) fedDown_.insert(key);
   if (!down && held_.erase(key)) fedUp_.insert(key);
