@@ -126,8 +126,10 @@ std::string ResourceSite::MapOf(const std::vector<Packed>& bundles) {
 void ResourceSite::Publish(const std::string& folder, const std::string& version) const {
   const std::vector<Packed> packed = Pack();
   for (const Packed& bundle : packed) host::WriteFile(folder + "/" + bundle.item.FinalName, bundle.file);
-  host::WriteFile(folder + "/" + SysConf::BUNDLEMAP_FILE_SERVER, AsBytes(MapOf(packed)));
-  host::WriteFile(folder + "/" + SysConf::VERSION_FILE, AsBytes(version));  // last: it tells that the rest is there
+  const std::string map = MapOf(packed);
+  host::WriteFile(folder + "/" + SysConf::BUNDLEMAP_FILE_SERVER, AsBytes(map));
+  // Last: it tells that the rest is there.
+  host::WriteFile(folder + "/" + SysConf::VERSION_FILE, AsBytes(version.empty() ? Md5(AsBytes(map)) : version));
 }
 
 void ResourceSite::Package(const std::string& folder, const std::vector<std::string>& bundles, PackageForm form) const {

@@ -56,8 +56,9 @@ class ResourceSite {
   void Read(const std::string& folder);
 
   // Both throw std::runtime_error for an asset that is in two bundles and a dependency that is missing.
-  /// Writes what the resource server serves.
-  void Publish(const std::string& folder, const std::string& version) const;
+  /// Writes what the resource server serves. Content without a version of its own gets its digest for one, so that
+  /// clients notice every change.
+  void Publish(const std::string& folder, const std::string& version = {}) const;
   /// Writes what ships with the program: the map, and the bundles named.
   void Package(const std::string& folder, const std::vector<std::string>& bundles = {}, PackageForm form = {}) const;
 

@@ -14,7 +14,7 @@ SampleWorld::SampleWorld(const std::string& folder, const std::map<std::string, 
   const std::string source = VELMORA_SAMPLE;
   ResourceSite resources;
   resources.Read(source + "/bundles");
-  resources.Publish(folder + "/served", "1.0.0");
+  resources.Publish(folder + "/served");
   resources.Package(folder + "/packaged");
 
   std::optional<std::string> config = host::ReadTextFile(source + "/" + GameConfig::CONFIG_FILE);
