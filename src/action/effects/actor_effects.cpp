@@ -94,25 +94,34 @@ void ActActorEffect::Follow() {
   }
 }
 
-void ActActorEffect::Describe() {
-  using Act = ActActorEffect;
-  velmora::Describe<Act>("Engine.Implement.ActActorEffect")
-      .Base<EffectAct>()
-      .Note(ActTypeNameAttribute(Engine::ActType::ActorEffect))
+namespace {
+
+/// What the texts of both kinds know.
+template <class Act>
+velmora::Describe<Act> DescribePlaced(const char* name, ActType kind) {
+  return velmora::Describe<Act>(name)
+      .template Base<EffectAct>()
+      .Note(ActTypeNameAttribute(kind))
       .Field("BindPoint", &Act::BindPoint)
-      .Field("IsHitEffect", &Act::IsHitEffect)
       .Field("SelfActive", &Act::SelfActive)
-      .Field("BossEffect", &Act::BossEffect)
       .Field("AttachToActor", &Act::AttachToActor)
       .Field("IgnoreLocalScale", &Act::IgnoreLocalScale)
       .Field("KeepPosition", &Act::KeepPosition)
-      .Field("IsTargetActor", &Act::IsTargetActor)
       .Field("Scale", &Act::Scale)
       .Field("Offset", &Act::Offset)
       .Field("LocalOffset", &Act::LocalOffset)
       .Field("PlayWhenNoTarget", &Act::PlayWhenNoTarget)
       .Field("NoTargetDistance", &Act::NoTargetDistance)
       .Field("NoTargetOffset", &Act::NoTargetOffset);
+}
+
+}  // namespace
+
+void ActActorEffect::Describe() {
+  DescribePlaced<ActActorEffect>("Engine.Implement.ActActorEffect", Engine::ActType::ActorEffect)
+      .Field("IsHitEffect", &ActActorEffect::IsHitEffect)
+      .Field("BossEffect", &ActActorEffect::BossEffect)
+      .Field("IsTargetActor", &ActActorEffect::IsTargetActor);
 }
 
 ActRelativeEffect::ActRelativeEffect() {
@@ -126,9 +135,7 @@ std::optional<Vec3> ActRelativeEffect::Facing(const host::Node& bindPoint) const
 }
 
 void ActRelativeEffect::Describe() {
-  velmora::Describe<ActRelativeEffect>("Engine.Implement.ActRelativeEffect")
-      .Base<ActActorEffect>()
-      .Note(ActTypeNameAttribute(Engine::ActType::ActorRelativeEffect));
+  DescribePlaced<ActRelativeEffect>("Engine.Implement.ActRelativeEffect", Engine::ActType::ActorRelativeEffect);
 }
 
 }  // namespace velmora::Engine::Implement
