@@ -33,8 +33,9 @@ void ActActorShake::Restart() {
 
 void ActActorShake::OnDestroy() {
   ActComponent::OnDestroy();
-  if (shakeComp) shakeComp->LifeOver(true);
-  shakeComp = nullptr;
+  if (!shakeComp) return;
+  shakeComp->OnDestroy();  // at once: from here on others may have placed the entity anew
+  shakeComp->Owner()->DelComponent(*shakeComp);
 }
 
 void ActActorShake::Describe() {

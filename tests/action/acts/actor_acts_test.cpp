@@ -136,8 +136,11 @@ TEST_F(ActorActsTest, ShakesEndAtTheirHeight) {
     Step();
     EXPECT_NE(wolf->Position().y, height);
     act->Stop();
-    Step();
     EXPECT_EQ(wolf->Position(), Vec3(1, 2, 3));
+    wolf->Position({1, 5, 3});
+    Step();
+    EXPECT_EQ(wolf->Position(), Vec3(1, 5, 3)) << "who places it after the act is right";
+    wolf->Position({1, 2, 3});
   }
 }
 
