@@ -86,9 +86,8 @@ void ActCameraControl::Update() {
 
 void ActCameraControl::OnDestroy() {
   CameraAct::OnDestroy();
+  if (SlowEnd > 0 && std::exchange(lifeTime, 0.f) > SlowStart) host::Time().Scale(1);
   if (!std::exchange(initialized, false)) return;
-  if (SlowEnd > 0 && lifeTime > SlowStart) host::Time().Scale(1);
-  lifeTime = 0;
   if (ICamera* camera = Root::Camera()) Restore(*camera);
   oriLookAt = nullptr;
   host::Destroy(std::exchange(middle, {}));

@@ -199,7 +199,7 @@ void CameraControl::ProcessBehaviour_Smooth() {
   radius = Moved(transitionRadius, sourceRadius, radius, scale);
   Y = MovedHeight(scale);
   angle = Moved(transitionAngle, sourceAngle, angle, 1);
-  if (resizes) {
+  if (resizes && curTime > transitionOrSize.beginTime) {
     OrthographicSize = Moved(transitionOrSize, sourceOrSize, OrthographicSize, 1);
     mCacheCamera->HalfHeight(OrthographicSize);
   }

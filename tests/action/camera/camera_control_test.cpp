@@ -203,11 +203,13 @@ TEST_F(CameraControlTest, AFlatCameraChangesItsSizeWithTheOthers) {
   control->SmoothOrSize(8, 0, 1);
   Step(32);
   EXPECT_EQ(eye->HalfHeight(), 4) << "it waits for another transition";
-  control->SmoothRadius(10, 0, 1);
-  control->SmoothOrSize(8, 0, 1);
+  control->SmoothRadius(10, 0, 2);
+  control->SmoothOrSize(8, 0.5f, 1);
+  Step(16);
+  EXPECT_EQ(eye->HalfHeight(), 4);
   Step(16);
   EXPECT_FLOAT_EQ(eye->HalfHeight(), 6);
-  Step(20);
+  Step(36);
   EXPECT_FLOAT_EQ(eye->HalfHeight(), 8);
   EXPECT_EQ(control->CurCameraBehaviourType(), ENormal);
 }
