@@ -27,16 +27,17 @@ void EntityEffectMove::Update() {
   if (now > MaxTime + DestructionDelay || MaxTime <= 0) LifeOver(true);
   if (!mEffect || LifeOver()) return;
   const Vec3 place = PlaceAt(std::min(now / MaxTime, 1.f)), way = place - mEffect->Position();
-  if (way == Vec3()) return;
+  if (way.x == 0 && way.z == 0) return;
   mEffect->Orientation(way);
   mEffect->Position(place);
 }
 
 Vec3 EntityEffectMove::PlaceAt(float part) const {
-  const Vec3 up(0, 1, 0), way = EndPos - StartPos;
+  const Vec3 way = EndPos - StartPos;
   const float arc = 4 * part * (1 - part);  // from 0 over 1 to 0
-  return StartPos + way * part + up * (arc * HeightRatio * glm::length(way)) +
-         glm::cross(up, way) * (arc * HorizontalRatio);
+  Vec3 place = StartPos + way * part + glm::cross(Vec3(0, 1, 0), way) * (arc * HorizontalRatio);
+  if (HeightRatio != 0) place.y = StartPos.y + arc * HeightRatio * glm::length(way);
+  return place;
 }
 
 void EntityEffectMove::Pause() {

@@ -7,7 +7,8 @@
 
 namespace velmora {
 
-/// Flies an effect through the scene, and ends with it. The entity that it belongs to only lends it its time.
+/// Flies an effect through the scene, and ends with it. The entity that it belongs to only lends it its time. An effect
+/// whose end is right above or below its start stays where it is.
 class EntityEffectMove : public EntityComponent {
  public:
   // Set before it begins.
@@ -15,7 +16,8 @@ class EntityEffectMove : public EntityComponent {
   Vec3 StartPos, EndPos;
   float MaxTime = 0;           // seconds of the flight
   float DestructionDelay = 0;  // seconds that it stays at its end
-  /// It flies in an arc, upwards or to the side, that is so high: a part of the distance.
+  /// It flies in an arc, upwards or to the side, that is so high: a part of the distance. One that flies upwards comes
+  /// down to the height where it began, whatever the height of its end.
   float HeightRatio = 0, HorizontalRatio = 0;
 
   void StartMove(float speed = 1);

@@ -49,7 +49,10 @@ void ActSceneEffect::Restart() {
 }
 
 void ActSceneEffect::OnDestroy() {
-  if (MaxTime > 0) mEffect.clear();  // it has a life of its own
+  if (MaxTime > 0) {  // it has a life of its own, also when the act ends during a pause
+    Restart();
+    mEffect.clear();
+  }
   EffectAct::OnDestroy();
 }
 
@@ -79,14 +82,10 @@ void ActActivePosSceneEffect::Start() {
 
 void ActActivePosSceneEffect::OnTrigger() {
   Enable(false);
-  effect = Entity()->Scene()->AddEffect(EffectName, mPos, mRoattion).As<velmora::Entity>();
+  constexpr float longest = 30;  // seconds: the effect plays out, and nobody else ends it
+  const Ref<IEntity> effect = Entity()->Scene()->AddEffect(EffectName, mPos, mRoattion, 1, longest);
   effect->Priority(LoadPriority::PostLoad);
   effect->Load();
-}
-
-void ActActivePosSceneEffect::OnDestroy() {
-  ActComponent::OnDestroy();
-  if (effect) effect->Destroy();
 }
 
 void ActActivePosSceneEffect::GetResAsset(std::set<std::string>& names) {

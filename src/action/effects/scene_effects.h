@@ -26,7 +26,7 @@ class ActSceneEffect : public EffectAct {
   void EnableAnimation(bool on);
 };
 
-/// Shows an effect on the ground where the entity was when the act began.
+/// Shows an effect on the ground where the entity was when the act began. It outlives the act.
 class ActActivePosSceneEffect : public ActComponent {
  public:
   // The act's text.
@@ -38,14 +38,12 @@ class ActActivePosSceneEffect : public ActComponent {
   Engine::ActType ActType() const override { return Engine::ActType::ActivePosSceneEffect; }
   void Start() override;
   void OnTrigger() override;
-  void OnDestroy() override;
   void GetResAsset(std::set<std::string>& names) override;
   static void Describe();
 
  private:
   Vec3 mPos;
   Quat mRoattion;
-  Ref<velmora::Entity> effect;
 };
 
 }  // namespace velmora::Engine::Implement

@@ -159,7 +159,7 @@ TEST_F(EffectActsTest, WithoutTargetsItStandsOnTheGround) {
 TEST_F(EffectActsTest, RelativeEffectsFaceAway) {
   const Ref<ActorEntity> prey = NewPrey({5, 2, 0});
   prey->Rotation(Euler({20, 200, 0}));
-  PlayOne("ActRelativeEffect", Flame())->AddTarget(prey);
+  PlayOne("ActRelativeEffect", Flame(R"("IsTargetActor": false, "BossEffect": true)"))->AddTarget(prey);
   Step();
   ASSERT_EQ(Effects().size(), 1U);
   EXPECT_TRUE(Near(Effects()[0]->GameObject()->Forward(), Vec3(1, 0, 0)));
@@ -227,6 +227,7 @@ TEST_F(EffectActsTest, SceneEffectsMayOutliveTheAct) {
   wolf->RestartAct();
   Step(5);
   EXPECT_GT(animation->Named("burn")->time, time);
+  wolf->PauseAct();
   act->Stop();
   Step();
   EXPECT_EQ(Effects().size(), 1U);
@@ -246,7 +247,7 @@ TEST_F(EffectActsTest, SomeStandWhereTheActBegan) {
   EXPECT_TRUE(Near(Effects()[0]->GameObject()->Forward(), Vec3(1, 0, 0)));
   act->Stop();
   Step();
-  EXPECT_THAT(Effects(), IsEmpty());
+  EXPECT_EQ(Effects().size(), 1U) << "it plays out";
 }
 
 TEST_F(EffectActsTest, PropsAreCarriedOrStand) {
@@ -311,12 +312,12 @@ TEST_F(EffectActsTest, ArrowsFlyToAPlace) {
   const std::string arrow = R"("EffectName": "arrow.prefab", "SenderAttachNode": "self", "Time": 0.5)";
   SetText("shoot",
           R"({"LiftTime": 0, "ListComponent": [{"$type": "Engine.Implement.ActEffectToPos", )" + arrow + "}]}");
-  wolf->PlayAct("shoot", ActType::None, 2)->TargetPos({0, -8, 0});
+  wolf->PlayAct("shoot", ActType::None, 2)->TargetPos({0, -8, 8});
   PlayOne("ActEffectToPos", arrow + R"(, "KeepHeight": true)")->TargetPos({8, 5, 0});
   PlayOne("ActEffectToPos", R"("EffectName": "arrow.prefab", "SenderAttachNode": "horn", "FlyBySpeed": true)")
       ->TargetPos({0, 0, 8});
   Step(4);
-  EXPECT_THAT(Places("arrow.prefab"), ElementsAre(Vec3(0, -4, 0), Vec3(2, 0, 0), Vec3(0, 0, 8 * 0.125f / 0.3f)));
+  EXPECT_THAT(Places("arrow.prefab"), ElementsAre(Vec3(0, -4, 4), Vec3(2, 0, 0), Vec3(0, 0, 8 * 0.125f / 0.3f)));
   EXPECT_THAT(TakeLog(host::LogKind::Error), testing::Contains("wolf.prefab GetBindPoint failed horn"));
   Scene().DelEntity(wolf);
   Step();
@@ -342,6 +343,24 @@ TEST_F(EffectActsTest, FlightsMaySwingAside) {
   still.StartMove();
   Step(2);
   EXPECT_THAT(Effects("arrow.prefab"), IsEmpty()) << "a flight without time ends at once";
+}
+
+TEST_F(EffectActsTest, AnArcEndsAtTheHeightWhereItBegan) {
+  const auto fly = [this](Vec3 end) {
+    auto& flight = wolf->AddComponent<EntityEffectMove>();
+    flight.EffectName = "arrow.prefab";
+    flight.EndPos = end;
+    flight.HeightRatio = 0.4f;
+    flight.MaxTime = 0.5f;
+    flight.DestructionDelay = 1;
+    flight.StartMove();
+  };
+  fly({0, 3, 4});
+  fly({0, 5, 0});
+  Step(8);
+  EXPECT_THAT(Places("arrow.prefab"), ElementsAre(Vec3(0, 2, 2), Vec3()));
+  Step(8);
+  EXPECT_THAT(Places("arrow.prefab"), ElementsAre(Vec3(0, 0, 4), Vec3()));
 }
 
 TEST_F(EffectActsTest, SomeComeFromAround) {
