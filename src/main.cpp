@@ -94,13 +94,14 @@ class Timeline : public host::Component {
     ++frames_;
     const double now = Now();
     longest_ = std::max(longest_, now - std::exchange(lastFrame_, now));
+    if (now - lastStep_ > patience) host::App::Current().Quit();  // first: a step may throw while it has to wait
     while (!Completed() && steps_[next_].reached()) {
       std::printf("%7.2f s  %s\n", now, steps_[next_].text);
       std::fflush(stdout);
       steps_[next_++].then();
       lastStep_ = now;
     }
-    if (Completed() || now - lastStep_ > patience) host::App::Current().Quit();
+    if (Completed()) host::App::Current().Quit();
   }
   void Summary() const {
     std::printf("%d frames in %.1f s, the longest took %.0f ms\n", frames_, Now(), longest_ * 1000);
