@@ -302,7 +302,7 @@ Routine EntryUrlClass::VettoLoadLoadingBg(std::string fileName) {
   const Ref<host::Picture> picture = wwwLoading.Picture();
   if (!wwwLoading.Error().empty() || !picture) co_return;
 
-  LoadingScreen().SetBG(picture);
+  if (Main::Inst->loadingLogic) LoadingScreen().SetBG(picture);  // a slow one comes after the login
   if (!fromWeb) co_return;
   wwwLoading.Dispose();
   host::WriteFile(*local, picture->Jpeg());

@@ -1,6 +1,7 @@
 #include "app/game_const.h"
 #include "app/main.h"
 #include "base/text/format.h"
+#include "base/text/split.h"
 #include "config/conf.h"
 #include "core/hub.h"
 #include "core/logger.h"
@@ -33,7 +34,7 @@ int64_t WholeSeconds() {
 int Parameter(const std::string& key, int otherwise) {
   const auto param = SQLiteHelper::Instance().Loaded() ? Config::ConfParam::Get(key) : nullptr;
   if (!param) return otherwise;
-  if (const std::optional<int32_t> number = ParseInt(param->value)) return *number;
+  if (const std::optional<int32_t> number = ParseInt(Trim(param->value))) return *number;
   static std::set<std::string> told;
   if (told.insert(key).second) D::error("The parameter {0} is no number: {1}", key, param->value);
   return otherwise;

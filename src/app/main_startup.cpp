@@ -216,7 +216,7 @@ void Main::StartScripts() {
   try {
     VettoInitScriptRuntime(*appdomain);
     UI::UILogicFact::VettoInitializeScriptRuntime(*appdomain);
-    _modMgr->Disposed = [this] { appdomain->Call("Game.ZorvikGame", "DisposeModule"); };
+    _modMgr->Disposed = Delegate<void()>::While(this, [this] { appdomain->Call("Game.ZorvikGame", "DisposeModule"); });
     const Value manager[] = {Value(static_cast<Tracked*>(_modMgr))};
     appdomain->Call("Game.ZorvikGame", "Initialize", manager);
   } catch (const std::exception& error) {

@@ -89,18 +89,15 @@ void NetMod::Start() {
 
 void NetMod::ReadParameters() {
   if (const auto param = Config::ConfParam::Get("AppPauseTime")) {
-    size_t entry = 0;
-    for (const std::string_view piece : Split(param->value, ",")) {
-      const std::optional<int32_t> number = ParseInt(piece);
-      if (!number || entry == AppPauseTime.size()) {
-        Log("====网络日志：未找到ConfParam中的AppPauseTime字段！{0}", param->value);
-        break;
-      }
-      AppPauseTime[entry++] = *number;
+    try {
+      size_t entry = 0;
+      for (const std::string_view piece : Split(param->value, ",")) AppPauseTime.at(entry++) = NumberIn<int32_t>(piece);
+    } catch (const std::exception& error) {
+      Log("====网络日志：未找到ConfParam中的AppPauseTime字段！{0}", error.what());
     }
   }
   const auto param = Config::ConfParam::Get("LoopSleepMS");
-  if (const std::optional<int32_t> pause = param ? ParseInt(param->value) : std::nullopt) {
+  if (const std::optional<int32_t> pause = param ? ParseInt(Trim(param->value)) : std::nullopt) {
     MsgUtils::TcpClient::LoopSleepMS = *pause;
     Log("====网络日志：Set TCP LoopSleepMS to:{0}", *pause);
   }

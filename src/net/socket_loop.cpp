@@ -48,12 +48,13 @@ void TcpClient::OnSocketIOLoop(const std::stop_token& stop) {
     _isConnectException = true;
   };
   try {
-    do {
+    while (!stop.stop_requested()) {
       OnSocketRead(stop);
       OnPing();
       OnSocketWrite();
       if (_socket->Broken()) throw Broken{SocketFailed};
-    } while (host::Sleep(LoopSleepMS, stop));
+      host::Sleep(LoopSleepMS, stop);
+    }
   } catch (const Broken& end) {
     fail(end.reason);
   } catch (const std::exception& error) {

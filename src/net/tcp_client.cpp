@@ -16,7 +16,7 @@ namespace velmora::MsgUtils {
 TcpClient::TcpClient() : _started(Clock::Main().Seconds()), _recvBuffer(RECV_BUFFER_SIZE) {
   if (const auto param = Game::Config::ConfParam::Get("highILMsgIDs")) {
     for (const std::string_view piece : Split(param->value, ",")) {
-      if (const std::optional<int32_t> id = ParseInt(piece)) _highILMsgIDs.insert(*id);
+      if (const std::optional<int32_t> id = ParseInt(Trim(piece))) _highILMsgIDs.insert(*id);
     }
   }
   if (_highILMsgIDs.empty()) {

@@ -229,6 +229,14 @@ TEST_F(EntryUrlTest, TheLoadingPictureComesFromTheServerOnce) {
     EXPECT_EQ(server.Requests().size(), 2u + run) << "the second start has its own copy";
   }
   EXPECT_TRUE(EngineDelegateCore::ExtraUpdateResList.empty());
+
+  const std::string copy = host::Places().persistent + "/bg.jpg";
+  host::DeleteFile(copy);
+  main->engineStarts = 0;
+  entry->VettoCheckExamine();
+  ASSERT_TRUE(EngineStarts());
+  main->ClearLoading();
+  EXPECT_TRUE(StepUntil([&] { return host::FileSize(copy) > 0; })) << "a slow one is for the next start";
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "support/quiet_main.h"
 #include "ui/frames/ui_logic_base.h"
 #include "ui/lists/game_tile_loop.h"
+#include "ui/widgets/game_progress_bar.h"
 #include "ui_content/head_ui_component.h"
 
 namespace velmora::Game {
@@ -40,6 +41,12 @@ class NamePlate : public host::Instance {
   bool GetShowHp() { return trace.push_back("asked"), true; }
   void SetShowHpValue(bool on) { trace.push_back(on ? "bar" : "no bar"); }
 };
+class Fuel : public host::Instance {
+ public:
+  float Litres() { return shown / 2; }
+  void Litres(float value) { shown = value * 2; }
+  float shown = 0;
+};
 class Order : public host::Instance {
  public:
   int CompareTo(Value) { return 0; }
@@ -65,8 +72,13 @@ class ScriptHostTest : public HostTest {
         .Method("SynBufState", &NamePlate::SynBufState)
         .Method("GetShowHp", &NamePlate::GetShowHp)
         .Method("SetShowHpValue", &NamePlate::SetShowHpValue);
+    Describe<Fuel>("Script.Fuel")
+        .Script()
+        .Extends<UI::GameProgressBar>()
+        .Method("Value", static_cast<float (Fuel::*)()>(&Fuel::Litres))
+        .Method("Value", static_cast<void (Fuel::*)(float)>(&Fuel::Litres));
     Describe<Order>("Script.Order").Script().Extends<IComparable>().Method("CompareTo", &Order::CompareTo);
-    std::istringstream assembly("script-assembly 1\nScript.Weather\nScript.NamePlate\nScript.Order");
+    std::istringstream assembly("script-assembly 1\nScript.Weather\nScript.NamePlate\nScript.Fuel\nScript.Order");
     domain.Load(assembly);
     Main::VettoInitScriptRuntime(domain);
   }
@@ -100,6 +112,13 @@ TEST_F(ScriptHostTest, NamePlatesOfTheScriptsKeepTheirNativeState) {
   plate->SetShowHpValue(true);
   EXPECT_TRUE(plate->GetShowHp());
   EXPECT_THAT(trace, ElementsAre("strong fire", "asked", "bar", "asked"));
+}
+
+TEST_F(ScriptHostTest, ProgressBarsOfTheScriptsHaveTheirOwnValue) {
+  const auto bar = std::dynamic_pointer_cast<UI::GameProgressBar>(domain.Create(*domain.Named("Script.Fuel")));
+  bar->Value(3);
+  EXPECT_EQ(host::ToScript(bar).As<Fuel>()->shown, 6);
+  EXPECT_EQ(bar->Value(), 3);
 }
 
 TEST_F(ScriptHostTest, ComparableObjectsHaveNoNativeSide) {

@@ -295,7 +295,7 @@ class DealMessageTest : public TcpClientTest {
     Step();
 
     const std::string tables = folder / "tables";
-    host::WriteFile(tables + "/ConfParam.json", AsBytes(R"([{"sn": "highILMsgIDs", "value": "5,1180"}])"));
+    host::WriteFile(tables + "/ConfParam.json", AsBytes(R"([{"sn": "highILMsgIDs", "value": "5, 1180"}])"));
     SQLiteLoad::OnLoadFile("ConfData.bytes", host::TextAsset::Create("ConfData", PackConfig(tables)));
     MakeClient();
   }

@@ -188,10 +188,11 @@ void CLRRedirections::AddChild(CallFrame& call) {
 
 // Scripts say a lot: their plain lines and warnings go nowhere.
 void CLRRedirections::DLog(CallFrame& call) {
-  PopText(call);
+  call.Pop();
+  call.Pop();
 }
 void CLRRedirections::DWarn(CallFrame& call) {
-  PopText(call);
+  DLog(call);
 }
 
 void CLRRedirections::DError(CallFrame& call) {

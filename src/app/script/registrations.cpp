@@ -87,13 +87,13 @@ void RegisterAdapters(host::Domain& domain) {
   Adapter<GameUIComponentAdapter>(domain);
   Adapter<GameButtonAdapter>(domain);
   Adapter<GameCheckBoxAdapter>(domain);
-  Adapter<GameLabelAdapter>(domain);
-  Adapter<GameTextureAdapter>(domain);
-  Adapter<GameImageAdapter>(domain);
+  Adapter<GameLabelComponentAdapter>(domain);
+  Adapter<GameTextureComponentAdapter>(domain);
+  Adapter<GameImageComponentAdapter>(domain);
   Adapter<GameTileAdapter>(domain);
   Adapter<GameTileLoopComponentAdapter>(domain);
   Adapter<GameTileItemComponentAdapter>(domain);
-  Adapter<GameProgressBarAdapter>(domain);
+  Adapter<GameProgressBarComponentAdapter>(domain);
   Adapter<EntityControllerAdapter>(domain);
   Adapter<ClientGmObjectAdapter>(domain);
   Adapter<ICloneableAdapter>(domain);

@@ -80,13 +80,32 @@ struct WidgetAdapter {
 using GameUIComponentAdapter = WidgetAdapter<UI::GameUIComponent>;
 using GameButtonAdapter = WidgetAdapter<UI::GameButton>;
 using GameCheckBoxAdapter = WidgetAdapter<UI::GameCheckBox>;
-using GameLabelAdapter = WidgetAdapter<UI::GameLabel>;
-using GameTextureAdapter = WidgetAdapter<UI::GameTexture>;
-using GameImageAdapter = WidgetAdapter<UI::GameImage>;
-using GameProgressBarAdapter = WidgetAdapter<UI::GameProgressBar>;
+using GameLabelComponentAdapter = WidgetAdapter<UI::GameLabel>;
+using GameTextureComponentAdapter = WidgetAdapter<UI::GameTexture>;
+using GameImageComponentAdapter = WidgetAdapter<UI::GameImage>;
 using GameTileAdapter = WidgetAdapter<UI::GameTile>;
 using GameTileLoopComponentAdapter = WidgetAdapter<UI::GameTileLoop>;
 using GameTileItemComponentAdapter = WidgetAdapter<UI::GameTileItem>;
+
+/// Progress bars of the scripts, which may have a value of their own.
+struct GameProgressBarComponentAdapter {
+  using Native = UI::GameProgressBar;
+
+  class Adaptor final : public WidgetAdapter<Native>::Adaptor {
+   public:
+    float Value() const override {
+      return mgetValue.Call(*instance, [this] { return Native::Value(); });
+    }
+    void Value(float value) override {
+      msetValue.Call(
+          *instance, [&] { Native::Value(value); }, value);
+    }
+
+   private:
+    mutable host::Bridge mgetValue{"Value"};
+    host::Bridge msetValue{"Value"};
+  };
+};
 
 /// What the scripts show over actors' heads. But for `OnInit` the native operation always follows the script's.
 struct HeadUIComponentAdapter {
