@@ -33,6 +33,8 @@ class ConfTable : public Tracked {
     if (cacheLoaded) array();
   }
   static void Clear() { cacheArray.clear(); }
+  static bool IsIDValid(const std::string& id) { return !id.empty(); }
+  static bool IsIDValid(int) { return true; }
 
   /// The table is held whole in memory: after `Init` the database isn't asked any more.
   static inline bool cacheLoaded = false;
@@ -57,7 +59,7 @@ template <class T, class Key>
 bool ConfTable<T, Key>::GetConfig(const Key& id, Row& config) {
   config = nullptr;
   if constexpr (emptyKeyError<T> != nullptr) {
-    if (id.empty()) {
+    if (!IsIDValid(id)) {
       D::error(emptyKeyError<T>);
       return false;
     }

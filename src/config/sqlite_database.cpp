@@ -66,13 +66,15 @@ void DataTable::AddRow(std::vector<Cell> values) {
 }
 
 bool DataTable::Read() {
-  currentRow = curIdx < Rows.size() ? &Rows[curIdx++] : nullptr;
-  return currentRow != nullptr;
+  onRow = curIdx < Rows.size();
+  if (onRow) ++curIdx;
+  return onRow;
 }
 
 const Cell& DataTable::At(int i) const {
-  if (!currentRow || i < 0 || static_cast<size_t>(i) >= currentRow->size()) throw SqliteException("No such cell");
-  return (*currentRow)[static_cast<size_t>(i)];
+  const auto column = static_cast<size_t>(i);
+  if (!onRow || curIdx > Rows.size() || column >= Rows[curIdx - 1].size()) throw SqliteException("No such cell");
+  return Rows[curIdx - 1][column];
 }
 
 template <class T>

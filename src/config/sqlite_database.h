@@ -35,7 +35,7 @@ class DataTable {
   /// Moves to the next row; false after the last one.
   bool Read();
   /// Whether the cursor stands on a row.
-  bool HasRows() const { return currentRow != nullptr; }
+  bool HasRows() const { return onRow; }
 
   std::optional<std::string> GetString(int i) const;  // none for an empty cell
   int GetInt32(int i) const;                          // the low 32 bits
@@ -52,8 +52,8 @@ class DataTable {
   template <class T>
   const T& Get(int i) const;
 
-  const std::vector<Cell>* currentRow = nullptr;
-  size_t curIdx = 0;
+  size_t curIdx = 0;  // of the next row
+  bool onRow = false;
 };
 
 /// One connection to a database file. Statements are prepared once and kept. Every failure throws SqliteException.

@@ -22,6 +22,7 @@ constexpr const char* loadName = "ConfData.bytes";
 constexpr const char* writeName = "ConfData.db";
 
 Cell CellOf(const Value& value) {
+  if (value.IsNone()) return {};
   if (const auto* text = value.If<std::string>()) return *text;
   if (const auto* whole = value.If<int32_t>()) return int64_t{*whole};
   if (const auto* whole = value.If<int64_t>()) return *whole;
@@ -76,12 +77,14 @@ bool SQLiteHelper::Init() {
 }
 
 template <class MakeQuery>
-std::optional<DataTable> SQLiteHelper::_ExecuteQuery(MakeQuery makeQuery, std::vector<Cell> values) {
+std::optional<DataTable> SQLiteHelper::_ExecuteQuery(MakeQuery makeQuery, const std::vector<Value>& values) {
   std::string sqlQuery;
   try {
     if (!sqlConnection) throw SqliteException("SQLite database is not open.");
     sqlQuery = makeQuery();
-    return sqlConnection->ExecuteQuery(sqlQuery, values);
+    std::vector<Cell> cells;
+    std::transform(values.begin(), values.end(), std::back_inserter(cells), CellOf);
+    return sqlConnection->ExecuteQuery(sqlQuery, cells);
   } catch (const std::exception& error) {
     D::error("sqlQuery:" + sqlQuery + "    sqlCommand.ExecuteReader -> Exception:" + error.what());
     return std::nullopt;
@@ -99,13 +102,13 @@ std::optional<DataTable> SQLiteHelper::GetSelectWhere(const std::string& name, c
 std::optional<DataTable> SQLiteHelper::GetSelectWhereCondition(const std::string& name, const std::string& fieldName,
                                                                const Value& fieldValue) {
   return _ExecuteQuery([&] { return "SELECT * FROM " + Quoted(name) + " WHERE " + Quoted(fieldName) + " = ?"; },
-                       {CellOf(fieldValue)});
+                       {fieldValue});
 }
 
 std::optional<DataTable> SQLiteHelper::GetSelectFieldWhereCondition(
     const std::string& name, const std::string& fieldName,
     const std::vector<std::pair<std::string, std::string>>& conditions) {
-  std::vector<Cell> values;
+  std::vector<Value> values;
   values.reserve(conditions.size());
   for (const auto& [column, value] : conditions) values.emplace_back(value);
   const auto query = [&] {
@@ -115,7 +118,7 @@ std::optional<DataTable> SQLiteHelper::GetSelectFieldWhereCondition(
     }
     return text;
   };
-  return _ExecuteQuery(query, std::move(values));
+  return _ExecuteQuery(query, values);
 }
 
 void SQLiteLoad::LoadSQLite() {

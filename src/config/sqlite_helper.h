@@ -34,7 +34,7 @@ class SQLiteHelper {
 
  private:
   template <class MakeQuery>
-  std::optional<Game::DataTable> _ExecuteQuery(MakeQuery makeQuery, std::vector<Game::Cell> values);
+  std::optional<Game::DataTable> _ExecuteQuery(MakeQuery makeQuery, const std::vector<Value>& values);
 
   std::unique_ptr<Game::SqliteDatabase> sqlConnection;
 };

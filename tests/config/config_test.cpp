@@ -119,6 +119,10 @@ TEST_F(ConfigTest, OutsideTextNeverBecomesSql) {
   }
   EXPECT_FALSE(helper.GetSelectFieldWhereCondition("ConfParam", "sn, 1 FROM ConfStr --", {}));
   EXPECT_FALSE(helper.GetReadFullTable("ConfParam; DROP TABLE ConfParam"));
+  ConfParam::Row row;
+  for (const Value& odd : {Value(), Value(std::make_shared<ValueList>())}) {
+    EXPECT_FALSE(ConfParam::GetConfig("value", odd, row)) << "a lookup never throws";
+  }
 }
 
 TEST(DataTableTest, GettersConvertNothing) {
@@ -133,6 +137,9 @@ TEST(DataTableTest, GettersConvertNothing) {
   EXPECT_THROW(table.GetFloat(0), SqliteException);
   EXPECT_THROW(table.GetInt32(1), SqliteException);
   EXPECT_THROW(table.GetInt32(3), SqliteException);
+  const DataTable copy = table;
+  table = {};
+  EXPECT_EQ(copy.GetString(2), "x") << "a copy stands on the same row";
   EXPECT_FALSE(table.Read());
   EXPECT_THROW(table.GetInt32(0), SqliteException);
 }

@@ -1,7 +1,7 @@
 #include "config/world/trigger_area.h"
 
+#include "action/camera/i_camera.h"
 #include "core/hub.h"
-#include "host/draw/camera.h"
 #include "scene/root.h"
 
 namespace velmora::Game {
@@ -41,8 +41,8 @@ void TriggerAreaDef::Param(std::shared_ptr<TriggerParam> value) {
 Vec3 TriggerAreaDef::TargetPos() const {
   if (confArea->triggerType == TriggerTypeConst::Hero) return Functions::Scene::GetHeroPos.SafeInvoke();
   if (confArea->triggerType == TriggerTypeConst::MainCam) {
-    const Ref<host::Camera> camera = host::Camera::Main();
-    return camera ? camera->Self().Position() : Vec3();
+    const Engine::ICamera* camera = Root::Camera();
+    return camera ? camera->Position() : Vec3();
   }
   return Target ? Target->Position() : Vec3();
 }
