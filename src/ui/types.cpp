@@ -7,6 +7,7 @@
 #include "ui/frames/lazy_load_text.h"
 #include "ui/frames/lazy_res_loader.h"
 #include "ui/frames/ui_logic_base.h"
+#include "ui/lists/game_scroll_view.h"
 #include "ui/lists/game_tile_item.h"
 #include "ui/lists/game_tile_loop.h"
 #include "ui/lists/layout_content_size_fitter.h"
@@ -98,8 +99,10 @@ void DescribeWidgets() {
   Describe<GameUIWithBlackBack>("Game.UI.GameUIWithBlackBack").Base<GameUIComponent>();
   Describe<GameUIContainer>("Game.UI.GameUIContainer").Base<GameUIComponent>();
   Describe<GameTile>("Game.UI.GameTile").Base<GameUIContainer>();
+  Describe<GameTilePerUpdate>("Game.UI.GameTilePerUpdate").Base<GameTile>();
   Describe<GameTileLoop>("Game.UI.GameTileLoop").Base<GameTile>();
-  Describe<GameTileItem>("Game.UI.GameTileItem").Base<GameUIComponent>();
+  Describe<GameTileItem>("Game.UI.GameTileItem").Base<GameTextComponent>();
+  Describe<GameScrollView>("Game.UI.GameScrollView").Base<GameUIComponent>();
 }
 
 }  // namespace

@@ -282,6 +282,20 @@ TEST_F(LoopTest, EntriesComeAndGo) {
   list->RemoveOneData();
   Step();
   EXPECT_EQ(list->ChildCount(), 0);
+
+  for (const int none : {0, -5}) {
+    list->EnsureSize<Item>(100);
+    list->ScrollTo(50);
+    Step(2);
+    EXPECT_GT(view->content->Size().y, 3000);
+    list->EnsureSize<Item>(none);
+    Step(2);
+    EXPECT_LT(view->content->Size().y, 100) << "an empty list does not scroll";
+  }
+  list->AddOneData<Item>();
+  Filled();
+  Step();
+  EXPECT_EQ(Filled(), Range(0, 1));
 }
 
 TEST_F(LoopTest, GoesInEveryDirection) {

@@ -19,15 +19,16 @@ int WholeLines(float space, float step) {
   return static_cast<int>(RoundEven(space / step));
 }
 
-/// What a template says about its size; its own rectangle where it says nothing.
-Vec2 SizeOf(const Ref<host::Node>& item) {
+/// What a template says about its size; its own rectangle where it says nothing. `along` is the axis of its line group:
+/// there it may have to do with its smallest size.
+Vec2 SizeOf(const Ref<host::Node>& item, int along) {
   if (!item) return {};
-  const host::UIRect& rect = host::UIRect::Of(*item);
+  Vec2 size = host::UIRect::Of(*item).Size();
   const Ref<host::LayoutElement> element = item->Get<host::LayoutElement>();
-  Vec2 size = rect.Size();
   for (const int axis : {0, 1}) {
-    const float wanted = element ? std::max(element->Preferred()[axis], element->Min()[axis]) : 0;
-    if (wanted > 0) size[axis] = wanted;
+    Vec2 asked = element ? Vec2(element->Min()[axis], element->Preferred()[axis]) : Vec2();
+    if (axis != along) std::swap(asked.x, asked.y);
+    if (const float wanted = asked.x > 0 ? asked.x : asked.y; wanted > 0) size[axis] = wanted;
   }
   return size;
 }
@@ -37,12 +38,13 @@ Vec2 SizeOf(const Ref<host::Node>& item) {
 void GameTileLoop::OnInit() {
   GameTile::OnInit();
   m_LayoutGroup = gameObject->Get<host::LayoutGroup>();
-  Vec2 size = SizeOf(Template());
+  const int lineAxis = m_LayoutGroup.As<host::RowGroup>() ? 0 : 1;
+  Vec2 size = SizeOf(Template(), lineAxis);
   if (const Ref<host::GridGroup> grid = m_LayoutGroup.As<host::GridGroup>()) {
     size = grid->cell;
     m_itemSpacing = grid->spacing;
   } else if (const Ref<host::LineGroup> line = m_LayoutGroup.As<host::LineGroup>()) {
-    m_itemSpacing = m_LayoutGroup.As<host::RowGroup>() ? Vec2(line->spacing, 0) : Vec2(0, line->spacing);
+    m_itemSpacing[lineAxis] = line->spacing;
   }
   m_GridSize = size + m_itemSpacing;
   if (m_LayoutGroup) m_oldPadding = m_LayoutGroup->Padding();
@@ -88,7 +90,7 @@ void GameTileLoop::Resize(int realDataCount, const Delegate<void()>& addOne) {
 }
 
 void GameTileLoop::SetEnsureSizeLoop(int realDataCount) {
-  dataCount = realDataCount;
+  dataCount = std::max(0, realDataCount);
   Events::Common::NextFrameExecute += Delegate<void()>::Bind<&GameTileLoop::NextFrameRun>(this);
 }
 
@@ -109,11 +111,14 @@ void GameTileLoop::OnHide() {
 
 void GameTileLoop::Clear() {
   GameTile::Clear();
-  dataCount = 0;
+  SetEnsureSizeLoop(0);
 }
 
 void GameTileLoop::NextFrameRun() {
-  if (ChildCount() == 0) return;
+  if (ChildCount() == 0) {
+    m_startRowOrCol = showBottomStartRowOrCol = 0;  // there is nothing left to scroll through
+    return ExpandPadding();
+  }
   if (!m_LayoutGroup.As<host::GridGroup>()) {  // the layout has given the items their true size, or will do so
     const Vec2 size = host::UIRect::Of(*GetChildByIndex(0)).Size();
     if (size == Vec2()) return SetEnsureSizeLoop(dataCount);
@@ -123,7 +128,7 @@ void GameTileLoop::NextFrameRun() {
 }
 
 void GameTileLoop::DataCount(int value) {
-  dataCount = std::max(0, value);
+  dataCount = value;
   m_GridSizeOne = m_isVertical ? m_GridSize.y : m_GridSize.x;
   totalRowOrCol = (dataCount + PerLine() - 1) / PerLine();
   showBottomStartRowOrCol = std::max(0, totalRowOrCol - viewRowOrCol);

@@ -112,6 +112,7 @@ void GameUIContainer::UnSpawn() {
   if (resTemplate.empty() || !gameObject) return;
   ChildCount();
   for (const Ref<host::Node>& child : std::exchange(childList, {})) {
+    if (!child) continue;  // somebody has destroyed it
     if (const std::shared_ptr<GameUIComponent> widget = UIExtensions::ToGameUIComponent(child)) {
       widget->Dispose(false);
       widget->gameObject = nullptr;
