@@ -36,7 +36,10 @@ class Screen : public UILogicBase {
  public:
   Screen() { NeedUpdateByFrame = true; }
   ~Screen() override { Note("gone"); }
-  void OnInit() override { Note("init"); }
+  void OnInit() override {
+    Note("init");
+    if (onInit) onInit();
+  }
   void OnShow(const Value& param) override {
     Note("show" + (param.IsNone() ? "" : " " + ToText(param)));
     if (onShow) onShow();
@@ -49,7 +52,7 @@ class Screen : public UILogicBase {
   void Update() override { ++updates; }
   void Dispose() override { Note("dispose"); }
 
-  static inline Delegate<void()> onShow;
+  static inline Delegate<void()> onInit, onShow;
   static inline int updates = 0;
 
  private:
@@ -273,6 +276,45 @@ TEST_F(FrameTest, ALogicMayCloseItsScreenWhileItOpens) {
   Step(2);
   EXPECT_FALSE(frames.GetFrame(Name("A")));
   Screen::onShow = {};
+
+  Screen::onInit = [this] { Hide("B"); };
+  Show("B", {}, true);
+  Step(2);
+  Screen::onInit = {};
+  EXPECT_FALSE(IsShown("B"));
+  EXPECT_EQ(Visible(), "");
+  Show("B");
+  EXPECT_TRUE(IsShown("B"));
+}
+
+/// Whoever sees it come or go closes the screen for good.
+class Door : public GameUIComponent {
+ public:
+  void OnShow(const Value&) override { Close(); }
+  void OnHide() override { Close(); }
+
+ private:
+  void Close() { FrameMgr::Instance()->HideFrame(LogicHandler->Frame->ResName, {}, true, false, 0); }
+};
+
+TEST_F(FrameTest, AWidgetMayCloseItsScreenWhileItIsShownOrHidden) {
+  for (const bool show : {true, false}) {
+    Warm("A");
+    const std::shared_ptr<UILogicBase> logic = Show("A");
+    const auto node = host::Node::Create("Door", logic->RootObj());
+    node->Active(!show);
+    GameUIComponent* door = logic->Make<Door>("Door").get();
+    door->Visible(show);
+    EXPECT_FALSE(frames.GetFrame(Name("A")));
+    Step();
+  }
+}
+
+TEST_F(FrameTest, TheBackdropNeedsNoneItself) {
+  frames.ShowFrame(Name("Backblack"), {}, true);
+  Step(2);
+  frames.HideFrame(Name("Backblack"));
+  EXPECT_EQ(Visible(), "");
 }
 
 TEST_F(FrameTest, TheScreenIsOutOfSightUntilItsPicturesAreThere) {
@@ -300,6 +342,20 @@ TEST_F(FrameTest, TheScreenIsOutOfSightUntilItsPicturesAreThere) {
   EXPECT_FALSE(isAside());
   EXPECT_THAT(Taken(), ElementsAre("A open"));
   EXPECT_EQ(host::UIRect::Of(*frame->GameObject()).Size(), Vec2(1920, 1080));
+}
+
+TEST_F(FrameTest, ClosedAndWantedAgainAScreenWaitsForNoPictures) {
+  Screens::AddLayout(Name("A"), R"({"components": [{"$type": "Canvas"}, {"$type": "UIRect"},
+      {"$type": "TweenAlpha", "style": 4}, {"$type": "Game.UI.LazyLoadReference", "EffectLoadOver": false}]})");
+  Show("A");
+  Step();
+  const std::shared_ptr<Frame> frame = frames.GetFrame(Name("A"));
+  EXPECT_EQ(frame->UIPanel()->Mode(), host::CanvasMode::World);
+  Hide("A");
+  EXPECT_TRUE(frame->IsClosing);
+  Show("A", 1);
+  EXPECT_EQ(frame->UIPanel()->Mode(), host::CanvasMode::Camera);
+  EXPECT_THAT(Taken(), ElementsAre("A init", "A show", "A hide", "A refresh 1", "A open"));
 }
 
 TEST_F(FrameTest, OnlyVisibleScreensAreUpdated) {

@@ -10,6 +10,7 @@
 #include "ui/frames/frame_mgr.h"
 #include "ui/frames/ui_logic_base.h"
 #include "ui/frames/ui_tools.h"
+#include "ui/tween/tween_looks.h"
 
 namespace velmora::Game::UI {
 namespace {
@@ -249,6 +250,20 @@ TEST_F(TweenTest, ScreensCloseWhenTheirTweensHaveHadTheirTime) {
   EXPECT_TRUE(frames.GetFrame("UI-A.prefab"));
   Step(2);
   EXPECT_FALSE(frames.GetFrame("UI-A.prefab"));
+}
+
+TEST_F(TweenTest, WhatRestsIsAtItsEnd) {
+  const auto logic = std::make_shared<UILogicBase>();
+  logic->Init(host::Build(R"({"name": "UI-A", "children": [{"name": "Panel", "components": [{"$type": "UIRect"},
+      {"$type": "CanvasGroup"}, {"$type": "TweenAlpha", "style": 3, "from": 0, "duration": 0.5, "UpdateFrame": 7}]}]})"));
+  const auto widget = logic->Make<GameUIComponent>("Panel");
+  widget->Visible(true);
+  Step(8);
+  const auto tween = widget->GetComponent<TweenAlpha>();
+  EXPECT_LT(tween->value(), 0.5f);
+  Step(20);
+  EXPECT_EQ(tween->value(), 1);
+  EXPECT_FALSE(tween->Enabled());
 }
 
 TEST_F(TweenTest, WidgetsHideWhenTheirTweensHaveHadTheirTime) {

@@ -103,6 +103,7 @@ bool Frame::findMainRes() {
 
 void Frame::loop_CheckMainRes() {
   if (findMainRes()) return;
+  const std::shared_ptr<Frame> self = shared_from_this();
   polling.Cancel();
   EnableUIPanel(true);
   PlayOpening();
@@ -136,7 +137,10 @@ void Frame::Show(const Value& param) {
   const bool wasClosing = IsClosing;
   CancelClose();
   if (LocalVisible()) {
-    if (wasClosing) uiTweens.PlayShow();  // back from where the hiding has brought it
+    if (wasClosing) {
+      EnableUIPanel(true);  // nobody waits for its images any more
+      uiTweens.PlayShow();  // back from where the hiding has brought it
+    }
     if (logic) logic->OnShowRefresh(param);
     if (logic && IsOpen() && !oldPos) logic->OnFrameOpen();
     return;

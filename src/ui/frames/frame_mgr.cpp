@@ -101,7 +101,7 @@ void FrameMgr::OnLevelLoaded(Ref<host::Level>, host::LoadMode) {
 std::shared_ptr<UILogicBase> FrameMgr::ShowFrame(const std::string& name, const Value& param, bool withBack,
                                                  const Value& openByParam) {
   const FramePtr frame = showFrameImp(name, param);
-  frame->HasBlackBg = withBack;
+  frame->HasBlackBg = withBack && name != BLACK_BACKGROUND;
 
   const auto* opener = openByParam.If<std::string>();
   std::shared_ptr<ValueList> chain = openByParam.List();
@@ -145,7 +145,8 @@ FrameMgr::FramePtr FrameMgr::showFrameImp(const std::string& name, const Value& 
 
 void FrameMgr::OnFrameLoaded(Frame& frame) {
   UILogicFact::MakeUILogic(frame);
-  if (!frame.IsClosing) setFramesByDepth(frame);
+  const bool isWanted = IsVisible(frame.ResName);  // it may have been closed while it loaded, or by its new logic
+  if (isWanted) setFramesByDepth(frame);
   frame.setParentDoNothing(_3dRootObject);
   if (const std::shared_ptr<UILogicBase> logic = frame.LogicHandler) {
     if (logic->NeedUpdateByFrame) _updateFrames.push_back(logic);
@@ -154,7 +155,7 @@ void FrameMgr::OnFrameLoaded(Frame& frame) {
   if (IProjectResource* resources = RootCore::ResMgr(); resources && GameState::CurrentState == States::NORMAL) {
     resources->SetLowAsyncLoadPriority(true);
   }
-  if (frame.IsClosing) {
+  if (!isWanted) {
     frame.Visible(false);
     return;
   }

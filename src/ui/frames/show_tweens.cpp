@@ -38,7 +38,7 @@ float ShowTweens::Play(UITweener::Style style, float delay) {
   const Delegate<void()> end([playing] {
     for (const Ref<UITweener>& tweener : playing) {
       if (!tweener || !tweener->Enabled()) continue;
-      tweener->Sample(1, false);
+      for (int i = 0; i < std::max(1, tweener->UpdateFrame); ++i) tweener->Sample(1, false);  // one of them is applied
       tweener->Enabled(false);
     }
   });

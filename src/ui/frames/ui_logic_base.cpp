@@ -147,11 +147,11 @@ void UILogicBase::SetTipUI(const std::shared_ptr<GameUIComponent>& tip, const st
 }
 
 void UILogicBase::CloseFrame(const Value& returnValue, bool destroy, bool clearOpenBy) {
-  Functions::UI::HideUI(Frame->ResName, returnValue, destroy, clearOpenBy);
+  if (Frame) Functions::UI::HideUI(Frame->ResName, returnValue, destroy, clearOpenBy);
 }
 
 void UILogicBase::ShowFrameByPanel(const std::string& name, const Value& param, bool withbg) {
-  Functions::UI::ShowUI(name, param, withbg, Frame->ResName);
+  Functions::UI::ShowUI(name, param, withbg, Frame ? Value(Frame->ResName) : Value());
 }
 
 const std::string& UILogicBase::UpdateName() {

@@ -65,7 +65,7 @@ void Window::RemoveChild(int index) {
   RemoveChild(GetChildWindow(index));
 }
 
-void Window::RemoveChild(const std::shared_ptr<Window>& child) {
+void Window::RemoveChild(std::shared_ptr<Window> child) {
   if (!child) return;
   child->OnDestroy();
   std::erase(mChildWindows, child);

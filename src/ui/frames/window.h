@@ -48,7 +48,7 @@ class Window : public Tracked {
   // Each destroys the child; nothing happens when there is none.
   void RemoveChild(const std::string& name);
   void RemoveChild(int index);
-  void RemoveChild(const std::shared_ptr<Window>& child);
+  void RemoveChild(std::shared_ptr<Window> child);
 
   /// The first object of that name, this one and inactive ones included; of `parentWindow` when that is given.
   Ref<host::Node> GetCtrl(std::string_view name, const Window* parentWindow = nullptr) const;

@@ -144,10 +144,11 @@ void GameUIComponent::Visible(bool value) {
 }
 
 void GameUIComponent::ShowEffect() {
+  const auto self = weak_from_this().lock();
   closing.Cancel();
   isHiding = false;
   SetVisible(true);
-  if (!cachedVisible) return;  // its own `OnShow` has hidden it
+  if (!cachedVisible || !gameObject) return;  // its own `OnShow` has hidden it, or closed the screen
   tweens.Collect(gameObject);
   tweens.PlayShow(0.01f);
 }
@@ -181,6 +182,7 @@ void GameUIComponent::PlayOwnTweens(const UITweener::FinishCallback& atEnd) {
 
 void GameUIComponent::SetVisible(bool value) {
   if (!gameObject || Visible() == value) return;
+  const auto self = weak_from_this().lock();  // who hears of it may give the widget up
   gameObject->Active(value);
   value ? OnShow(Parameter) : OnHide();
   const Ref<UI::Frame> frame = LogicHandler ? LogicHandler->Frame : nullptr;
@@ -253,8 +255,7 @@ void GameUIComponent::MoveVisible(bool value) {
   const bool away = X() == MOVE_XOFF;
   if (value) {
     if (away) X(savedX);
-    SetVisible(true);
-    if (needEffectByMoveVisible) ShowEffect();
+    needEffectByMoveVisible ? ShowEffect() : SetVisible(true);
   } else if (!away) {
     X(MOVE_XOFF);
     if (needEffectByMoveVisible) HideEffect();
