@@ -1,6 +1,7 @@
 #include "ui_content/camera_bg_control.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/describe.h"
 #include "core/hub.h"
@@ -64,10 +65,9 @@ void CameraBGControl::Start() {
 }
 
 void CameraBGControl::OnShowBG(bool isActive, bool _isResetTexture) {
+  if (!isActive || _isResetTexture) Stop(taking);  // which gives the camera back, before others send it elsewhere
   Game::Functions::Common::EnableMainRT.SafeInvoke(!isActive);
-  Stop(taking);
   if (isActive && _isResetTexture) {
-    host::Destroy(baseTex);
     taking = Run(TakeStill());
   } else if (isActive) {
     ShowStill();
@@ -84,7 +84,7 @@ Routine CameraBGControl::TakeStill() {
     if (camera && camera->Layers() != 0) localCameraC = camera->Layers();
     const Sitting sitting(camera);
     co_await EndOfFrame{};
-    baseTex = sitting.Develop();
+    host::Destroy(std::exchange(baseTex, sitting.Develop()));
   }
   rwBG->Texture(baseTex);
   ShowStill();

@@ -18,7 +18,6 @@ namespace velmora {
 
 namespace {
 
-constexpr Vec2 parked{-2000, 2000};
 constexpr float smallestMove = 3;  // squared, in units of the layout
 
 Ref<host::Camera> ActorCamera() {
@@ -101,7 +100,7 @@ void HeadUIContainer::MoveIn(HeadUIInfoDetail& detail) const {
   const Ref<host::UIRect> rect = detail.UIComponent->Widget();
   rect->Self().Parent(ui->gameObject);
   rect->Self().Scale(Vec3(1));
-  rect->At(parked);
+  rect->At(Parked);
   detail.IsReady = true;
 }
 
@@ -120,7 +119,7 @@ void HeadUIContainer::Place(const HeadUIInfoDetail& detail, const host::Camera& 
   if (isInFront && IsPositionInScreen(target)) {
     rect.At3(Vec3(target + head.Offset(), 0));
   } else {
-    rect.At(parked);
+    rect.At(Parked);
   }
 }
 

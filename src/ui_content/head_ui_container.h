@@ -26,6 +26,8 @@ class HeadUIContainer {
   /// Widgets that move into their containers in one frame, of all containers together: a crowd that comes at once
   /// doesn't hold up the game.
   static constexpr int MaximalInstancePerFrame = 2;
+  /// Where widgets are out of sight.
+  static constexpr Vec2 Parked{-2000, 2000};
 
   /// On `ui`, a child of the panel.
   HeadUIContainer(std::shared_ptr<Game::UI::GameUIComponent> ui, Ref<host::Canvas> canvas, HeadUIContainerPanel& panel);

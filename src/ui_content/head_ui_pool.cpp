@@ -1,6 +1,8 @@
 #include "ui_content/head_ui_pool.h"
 
+#include "host/ui/rect.h"
 #include "ui_content/head_ui_component.h"
+#include "ui_content/head_ui_container.h"
 
 namespace velmora {
 
@@ -18,7 +20,8 @@ std::shared_ptr<Game::UI::HeadUIComponent> HeadUIPool::Alloc() {
 
 void HeadUIPool::Free(const std::shared_ptr<Game::UI::HeadUIComponent>& widget) {
   if (!widget->gameObject) return;
-  widget->gameObject->Position(Vec3(0));
+  // When it is given out again it may wait for its container.
+  if (widget->Widget()) widget->Widget()->At(HeadUIContainer::Parked);
   widget->SetEnableRenders(false);
   pool.Free(widget);
 }

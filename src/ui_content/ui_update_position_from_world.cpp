@@ -1,5 +1,6 @@
 #include "ui_content/ui_update_position_from_world.h"
 
+#include "app/main.h"
 #include "base/describe.h"
 #include "host/draw/camera.h"
 #include "host/tree/node.h"
@@ -8,6 +9,7 @@
 #include "render/layer_def.h"
 #include "scene/entity/game_object_util.h"
 #include "ui/frames/ui_tools.h"
+#include "ui_content/head_ui_container.h"
 
 namespace velmora {
 
@@ -15,7 +17,7 @@ void UIUpdatePositionFromWorld::Start() {
   mCachedTrans = Self().Get<host::UIRect>();
   const Ref<host::Node> parent = Self().Parent();
   if (!parent) return;
-  rootTransform = parent->Parent();
+  rootTransform = parent->Parent() ? parent->Parent() : parent;
   canvas = parent->Get<host::Canvas>();
 }
 
@@ -35,7 +37,10 @@ void UIUpdatePositionFromWorld::Update() {
     GameObjectUtil::SetLayer(rootTransform, LayerDef::UI, true);
   }
   if (const Ref<host::Camera> camera = host::Camera::Main()) {
-    mCachedTrans->At(Vec2(camera->ToScreen(mWorldPosition)) / canvas->ScaleFactor());
+    const Vec3 seen = camera->ToScreen(mWorldPosition);
+    const bool isInFront = seen.z > 0;
+    mCachedTrans->At(isInFront ? Vec2(seen) / (canvas->ScaleFactor() * Main::CurrentRTRatio())
+                               : HeadUIContainer::Parked);
   }
 }
 

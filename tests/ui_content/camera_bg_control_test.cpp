@@ -72,8 +72,8 @@ TEST_F(SceneStillTest, ItStandsForTheSceneUntilItIsHidden) {
   EXPECT_EQ(image->Texture(), still) << "the old one serves again";
 
   background->OnShowBG(true, true);
-  EXPECT_FALSE(still);
   Step();
+  EXPECT_FALSE(still);
   background->OnShowBG(false, false);
   EXPECT_EQ(camera->Layers(), everyday) << "also after a still of a blank camera";
 
@@ -96,6 +96,27 @@ TEST_F(SceneStillTest, WhoHidesItAtOnceHasTheSceneBack) {
   background->OnShowBG(true, true);
   background->Self().Active(false);
   EXPECT_EQ(camera->Layers(), everyday) << "nobody is left to finish it";
+}
+
+TEST_F(SceneStillTest, TwoFramesThatOpenTogetherShareTheStill) {
+  background->OnShowBG(true, true);
+  background->OnShowBG(true, false);
+  Step();
+  EXPECT_TRUE(Shown() && image->Texture());
+  EXPECT_EQ(camera->Layers(), 0);
+  background->OnShowBG(false, false);
+  EXPECT_EQ(camera->Layers(), everyday);
+}
+
+TEST_F(SceneStillTest, TheSceneGoesOnInItsOwnPicture) {
+  const Ref<host::RenderTarget> main = host::RenderTarget::Create(160, 100, 24);
+  Game::Functions::Common::EnableMainRT += [&](bool on) { camera->Target(on ? main : nullptr); };
+  for (const int frames : {0, 2}) {
+    background->OnShowBG(true, true);
+    Step(frames);
+    background->OnShowBG(false, false);
+    EXPECT_EQ(camera->Target(), main) << frames;
+  }
 }
 
 TEST_F(SceneStillTest, ItNeedsNoCamera) {

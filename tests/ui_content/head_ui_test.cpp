@@ -166,6 +166,7 @@ TEST_F(HeadUITest, AnActorThatGoesLeavesNothingBehind) {
   EXPECT_FALSE(Hub::GetHeadUI.SafeInvoke(kind + 2));
   EXPECT_EQ(Hub::GetHeadUI.SafeInvoke(kind + 1), bar);
   EXPECT_TRUE(IsDrawn(bar));
+  EXPECT_EQ(At(bar), parked) << "not seen before it has its place";
   EXPECT_FALSE(Hub::GetHeadUI.SafeInvoke(kind + 1)) << "given out once";
   Hub::ManageHeadUI.SafeInvoke(3, Head(1), kind + 1, bar, -1);
   Run();
@@ -317,6 +318,28 @@ TEST_F(HeadUITest, ASingleElementFollowsTheObjectThatCarriesIt) {
   follower->ManualUpdate = true;
   follower->WorldPosition({0, 1, 10});
   Step();
+  EXPECT_EQ(hint->At(), Vec2(640, 396));
+  follower->WorldPosition({0, 1, -10});
+  Step();
+  EXPECT_EQ(hint->At(), parked) << "behind the camera";
+  follower->WorldPosition({0, 1, 10});
+  camera->Target(host::RenderTarget::Create(960, 540, 24));
+  Main::CurrentRTRatio(0.5f);
+  Step();
+  EXPECT_EQ(hint->At(), Vec2(640, 396)) << "the scene is drawn smaller than the screen";
+  Main::CurrentRTRatio(1);
+}
+
+TEST_F(HeadUITest, AnElementOfACanvasOfItsOwnNeedsNoObject) {
+  camera->Self().Tag("MainCamera");
+  UITools::UICamera = host::Node::Create("UICamera")->Add<host::Camera>();
+  const Ref<host::UIRect> hint = host::Build(R"({"components": [{"$type": "UIRect"}, {"$type": "Canvas"},
+      {"$type": "CanvasScaler", "match": 1}], "children": [{"name": "hint", "components": [{"$type": "UIRect",
+      "AnchorMin": [0, 0], "AnchorMax": [0, 0]}, {"$type": "UIUpdatePositionFromWorld", "ManualUpdate": true}]}]})")
+                                     ->Find("hint")
+                                     ->Get<host::UIRect>();
+  hint->Self().Get<UIUpdatePositionFromWorld>()->WorldPosition({0, 1, 10});
+  Step(2);
   EXPECT_EQ(hint->At(), Vec2(640, 396));
 }
 
