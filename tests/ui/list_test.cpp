@@ -257,6 +257,16 @@ TEST_F(LoopTest, ScrollsToAnEntry) {
   Step();
   EXPECT_EQ(view->Place().y, 1);
   EXPECT_EQ(PlaceOf(0), first);
+
+  // There and back in one frame.
+  list->ScrollTo(99);
+  Step();
+  list->ScrollTo(0);
+  list->AddOneData<Item>();
+  list->RemoveOneData();
+  list->ScrollTo(99);
+  Step();
+  EXPECT_EQ(Shown(), Range(84, 100));
 }
 
 TEST_F(LoopTest, EntriesComeAndGo) {

@@ -153,6 +153,7 @@ void GameTileLoop::ScrollTo(int index) {
   } else {
     SetPos(static_cast<float>(line - 1) * m_GridSizeOne);
   }
+  ScorwRectMove({});  // the view may say nothing: in the end it stands where it was
 }
 
 /// Scrolls so far from the start; the scroll view keeps it in range.
