@@ -54,9 +54,13 @@ class Screen : public UILogicBase {
 
   static inline Delegate<void()> onInit, onShow;
   static inline int updates = 0;
+  static inline bool fails = false;  // whatever it does ends with an exception
 
  private:
-  void Note(const std::string& what) { trace.push_back((Frame ? Frame->ResName : name).substr(3, 1) + " " + what); }
+  void Note(const std::string& what) {
+    trace.push_back((Frame ? Frame->ResName : name).substr(3, 1) + " " + what);
+    if (fails && what != "gone") throw std::runtime_error(what);
+  }
   std::string name = "UI-?";
 };
 
@@ -191,6 +195,12 @@ TEST_F(FrameTest, OneOfAnOrderIsOpen) {
   Show("C");
   EXPECT_EQ(Visible(), "BC");
   EXPECT_THAT(TakeLog(host::LogKind::Error), testing::Contains(testing::HasSubstr("层级相同 UI-A.prefab被强制关闭了")));
+  Events::UI::OnFrameClose += [this](const std::string& name) {
+    if (name == Name("C")) Hide("A");
+  };
+  Show("A");
+  EXPECT_FALSE(IsShown("A")) << "the one that had to go takes it along";
+  EXPECT_EQ(Visible(), "B");
 }
 
 TEST_F(FrameTest, TheBackdropStandsBehindWhoeverWantsIt) {
@@ -202,6 +212,9 @@ TEST_F(FrameTest, TheBackdropStandsBehindWhoeverWantsIt) {
   EXPECT_EQ(Visible(), "A#");
   Show("A", {}, false);
   EXPECT_EQ(Visible(), "A") << "it wants it no more";
+  Show("B", {}, true);
+  frames.HideFramesExcept({Name("B")});
+  EXPECT_EQ(Visible(), "B#");
 }
 
 TEST_F(FrameTest, TheOpenerComesBackWithTheAnswer) {
@@ -285,6 +298,20 @@ TEST_F(FrameTest, ALogicMayCloseItsScreenWhileItOpens) {
   EXPECT_EQ(Visible(), "");
   Show("B");
   EXPECT_TRUE(IsShown("B"));
+}
+
+TEST_F(FrameTest, AMistakeInItsLogicKeepsNoScreenFromOpeningOrClosing) {
+  Warm("B");
+  Screen::fails = true;
+  Show("A", {}, false, Name("B"));
+  Step(2);
+  EXPECT_EQ(frames.GetFrame(Name("A"))->GameObject()->Parent(), screens.root);
+  Show("A", 1, false, Name("B"));
+  frames.HideFrame(Name("A"), {}, true, false, 0);
+  EXPECT_FALSE(frames.GetFrame(Name("A")));
+  EXPECT_TRUE(IsShown("B")) << "it comes back";
+  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 6u) << "each is logged";
+  Screen::fails = false;
 }
 
 /// Whoever sees it come or go closes the screen for good.

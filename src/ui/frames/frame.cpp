@@ -3,6 +3,7 @@
 #include "core/hub.h"
 #include "engine/log/engine_log.h"
 #include "engine/root/root_core.h"
+#include "host/app/log.h"
 #include "host/media/sound.h"
 #include "host/ui/canvas.h"
 #include "host/ui/rect.h"
@@ -14,10 +15,13 @@
 #include "ui/frames/lazy_res_loader.h"
 #include "ui/frames/ui_logic_base.h"
 
-// What a frame calls may close or destroy it: those operations hold the frame and its logic, and look again.
+// What a frame calls may close or destroy it: those operations hold the frame and its logic, and look again. A mistake
+// in the logic keeps no screen from opening or closing.
 namespace velmora::Game::UI {
 
 namespace {
+
+using host::Safely;
 
 constexpr Vec2 aside{-20000, -20000};
 constexpr float gateInterval = 0.03f;
@@ -114,7 +118,7 @@ void Frame::PlayOpening() {
   const float seconds = uiTweens.PlayShow();
   if (!logic) return;
   if (logic->OnShowTweenFinished) shown.Set(logic->OnShowTweenFinished, seconds, false);
-  if (IsOpen()) logic->OnFrameOpen();
+  if (IsOpen()) Safely([&] { logic->OnFrameOpen(); });
 }
 
 // Showing and hiding.
@@ -128,7 +132,7 @@ void Frame::LoadShow(const Value& param) {
   CancelClose();
   Visible(true);
   const std::shared_ptr<UILogicBase> logic = LogicHandler;
-  if (logic) logic->OnShow(param);
+  if (logic) Safely([&] { logic->OnShow(param); });
 }
 
 void Frame::Show(const Value& param) {
@@ -141,15 +145,15 @@ void Frame::Show(const Value& param) {
       EnableUIPanel(true);  // nobody waits for its images any more
       uiTweens.PlayShow();  // back from where the hiding has brought it
     }
-    if (logic) logic->OnShowRefresh(param);
-    if (logic && IsOpen() && !oldPos) logic->OnFrameOpen();
+    if (logic) Safely([&] { logic->OnShowRefresh(param); });
+    if (logic && IsOpen() && !oldPos) Safely([&] { logic->OnFrameOpen(); });
     return;
   }
   EnableUIPanel(true);
   Visible(true);
   const float seconds = uiTweens.PlayShow();
-  if (logic) logic->OnShow(param);
-  if (logic && IsOpen()) logic->OnFrameOpen();
+  if (logic) Safely([&] { logic->OnShow(param); });
+  if (logic && IsOpen()) Safely([&] { logic->OnFrameOpen(); });
   if (logic && IsOpen() && logic->OnShowTweenFinished) shown.Set(logic->OnShowTweenFinished, seconds, false);
 }
 
@@ -160,7 +164,7 @@ float Frame::Hide(const Value& returnValue) {
   HideReturnValue = returnValue;
   shown.Cancel();
   polling.Cancel();
-  if (logic) logic->OnHide();
+  if (logic) Safely([&] { logic->OnHide(); });
   if (!IsClosing) return 0;  // the logic has shown it again
   const float seconds = uiTweens.PlayHide();
   closing.Set(Delegate<void()>::Bind<&Frame::setClose>(this), seconds, false);
@@ -179,7 +183,9 @@ void Frame::setClose() {
 void Frame::OnDestroy() {
   ResStatus = velmora::ResStatus::DESTROYED;
   for (Alarm* alarm : {&closing, &shown, &polling, &waitForDestory}) alarm->Cancel();
-  if (const std::shared_ptr<UILogicBase> logic = std::exchange(LogicHandler, nullptr)) logic->Dispose();
+  if (const std::shared_ptr<UILogicBase> logic = std::exchange(LogicHandler, nullptr)) {
+    Safely([&] { logic->Dispose(); });
+  }
   Window::OnDestroy();
 }
 

@@ -7,6 +7,7 @@
 #include "core/logger.h"
 #include "core/sys_util.h"
 #include "core/timer_mod.h"
+#include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/device/device.h"
 #include "host/draw/camera.h"
@@ -135,8 +136,9 @@ FrameMgr::FramePtr FrameMgr::showFrameImp(const std::string& name, const Value& 
     frame->Load();
   } else if (frame->IsResOK()) {
     setFramesByDepth(*frame);
+    if (!IsVisible(frame->ResName)) return frame;  // the screen that had to go has closed this one
     frame->Show(param);
-    if (UINeedsGC.contains(name)) DelayGC();
+    if (UINeedsGC.contains(frame->ResName)) DelayGC();
   } else if (std::exchange(frame->IsClosing, false)) {
     frame->showParam = param;  // it was closed while loading, and is opened anew
   }
@@ -144,9 +146,8 @@ FrameMgr::FramePtr FrameMgr::showFrameImp(const std::string& name, const Value& 
 }
 
 void FrameMgr::OnFrameLoaded(Frame& frame) {
-  UILogicFact::MakeUILogic(frame);
-  const bool isWanted = IsVisible(frame.ResName);  // it may have been closed while it loaded, or by its new logic
-  if (isWanted) setFramesByDepth(frame);
+  host::Safely([&] { UILogicFact::MakeUILogic(frame); });
+  if (IsVisible(frame.ResName)) setFramesByDepth(frame);
   frame.setParentDoNothing(_3dRootObject);
   if (const std::shared_ptr<UILogicBase> logic = frame.LogicHandler) {
     if (logic->NeedUpdateByFrame) _updateFrames.push_back(logic);
@@ -155,7 +156,7 @@ void FrameMgr::OnFrameLoaded(Frame& frame) {
   if (IProjectResource* resources = RootCore::ResMgr(); resources && GameState::CurrentState == States::NORMAL) {
     resources->SetLowAsyncLoadPriority(true);
   }
-  if (!isWanted) {
+  if (!IsVisible(frame.ResName)) {  // it was closed while it loaded, or just now by a logic
     frame.Visible(false);
     return;
   }
@@ -271,12 +272,14 @@ void FrameMgr::HideFramesExcept(const std::set<std::string>& except, bool destro
   for (const std::string& name : OrderedSet(*_visibleFrames)) {
     if (!except.contains(name)) hideFrameImp(name, {}, destroy, false, defaultDestroyDelay);
   }
+  setBlackBg();  // those that stay may want it
 }
 
 void FrameMgr::HideAllFrames(bool destroy, const std::set<std::string>& excludes) {
   for (const auto& [name, frame] : OrderedMap(mFrames)) {
     if (!excludes.contains(name)) hideFrameImp(name, {}, destroy, false, defaultDestroyDelay);
   }
+  setBlackBg();  // those that stay may want it
 }
 
 void FrameMgr::DestroyAllHiddenFrames() {
