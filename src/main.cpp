@@ -18,6 +18,7 @@
 #include "engine/root/sys_conf.h"
 #include "engine/service/resource_mgr.h"
 #include "host/app/app.h"
+#include "host/draw/camera.h"
 #include "host/input/input.h"
 #include "host/script/domain.h"
 #include "host/ui/controls.h"
@@ -34,6 +35,7 @@
 #include "ui/frames/ui_def.h"
 #include "ui/widgets/event_trigger_listener.h"
 #include "ui_content/cached_components.h"
+#include "ui_content/camera_bg_control.h"
 #include "world/sample_world.h"
 
 // Plays the sample world: the whole client against servers of its own, from the first frame to a clean end.
@@ -138,6 +140,12 @@ ptrdiff_t NamesInSight() {
                        [](const Ref<CachedComponents>& name) { return name->Self().Get<host::UIRect>()->At().x > 0; });
 }
 
+void ShowGmScreen(bool on) {
+  Main::Inst->cameraBG->OnShowBG(on, on);
+  if (!on) return Game::Functions::UI::HideUI(gmScreen);
+  Game::Functions::UI::ShowUI(gmScreen);
+}
+
 /// What a developer does on the GM screen: chooses a request, fills it in and sends it.
 void AskForAnItem() {
   const auto click = [](const Ref<host::Node>& node) { Game::UI::EventTriggerListener::Get(node).onClick(node); };
@@ -176,10 +184,11 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
       {"a guide lights the joystick", [] { return host::FindNode("Screen/Guide") != nullptr; }, PushJoystick},
       {"a finger on the joystick steers him away",
        [] { return Game::Functions::Scene::GetHeroPos.SafeInvoke().z > 36; }, [] { host::Input().Release(); }},
-      {"he stands when it is lifted", [moving] { return !moving(); }, [] { Game::Functions::UI::ShowUI(gmScreen); }},
-      {"the GM screen is open", [] { return IsOpen(gmScreen); }, AskForAnItem},
+      {"he stands when it is lifted", [moving] { return !moving(); }, [] { ShowGmScreen(true); }},
+      {"the GM screen is open before a still of the scene",
+       [] { return IsOpen(gmScreen) && host::Camera::Main()->Layers() == 0; }, AskForAnItem},
       {"the server has got a GM request", [&world] { return world.game.Last<msg::CSGmAddItem>().has_value(); },
-       [] { Game::Functions::UI::HideUI(gmScreen); }},
+       [] { ShowGmScreen(false); }},
       {"played; now the connection breaks", played, [&world] { world.game.Reset(); }},
       {"connected again", [&world, connected] { return world.game.Last<msg::CSAccountReconnect>() && connected(); }},
   };
