@@ -1,6 +1,7 @@
 #include "ui_content/ui_canvas_helper.h"
 
 #include "base/describe.h"
+#include "core/hub.h"
 #include "host/device/device.h"
 #include "host/draw/camera.h"
 #include "host/ui/canvas.h"
@@ -19,6 +20,7 @@ void UICanvasHelper::Start() {
   Instance = this;
   _SetUIMatch();
   _SetSizeScale();
+  Game::Events::UI::OnScreenRatioChanged += Delegate<void(float)>::While(this, [this](float) { _SetSizeScale(); });
 }
 
 void UICanvasHelper::_SetUIMatch() {

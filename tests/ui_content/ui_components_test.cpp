@@ -1,4 +1,5 @@
 #include "app/types.h"
+#include "core/hub.h"
 #include "host/assets/build.h"
 #include "host/device/device.h"
 #include "host/draw/camera.h"
@@ -32,6 +33,11 @@ TEST_F(UIComponentsTest, LayoutsFitTheShapeOfTheScreen) {
     UICanvasHelper::Instance->ScreenToUIPoint(corner);
     EXPECT_FLOAT_EQ(corner.x, right) << width;
     EXPECT_FLOAT_EQ(corner.y, top) << width;
+    host::Screen().Resolution(width * 2, height * 2, false);
+    Game::Events::UI::OnScreenRatioChanged.SafeInvoke(0);
+    corner = 2.f * Vec2(width, height);
+    UICanvasHelper::Instance->ScreenToUIPoint(corner);
+    EXPECT_FLOAT_EQ(corner.x, right) << width << ", in a larger window";
     host::Destroy(root);
     EXPECT_FALSE(UICanvasHelper::Instance);
   }
