@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "app/types.h"
+#include "../describe_once.h"
 #include "core/hub.h"
 #include "engine/root/root_core.h"
 #include "host/app/app.h"
@@ -14,11 +14,6 @@
 
 namespace velmora::Game::UI {
 namespace {
-
-void DescribeOnce() {
-  static const bool done = (DescribeAll(), true);
-  benchmark::DoNotOptimize(done);
-}
 
 /// Frames of the host with so many open screens, of a hundred pictures each, in which nothing happens.
 void IdleScreens(benchmark::State& state) {
