@@ -2,6 +2,7 @@
 
 #include "app/main.h"
 #include "base/describe.h"
+#include "core/hub.h"
 #include "host/script/domain.h"
 #include "host/tree/node.h"
 #include "support/host_test.h"
@@ -45,10 +46,14 @@ TEST_F(HotfixLoaderTest, TheDomainRunsInTheModeOfTheRun) {
   EXPECT_TRUE(main->AppDomain()->Named("Script.Logic"));
 }
 
-TEST_F(HotfixLoaderTest, ADamagedAssemblyEndsTheStartUp) {
+TEST_F(HotfixLoaderTest, WithoutAnAssemblyTheStartUpEndsWithAnAlert) {
+  int alerts = 0;
+  Functions::Loading::ShowCDNAlert += [&alerts](int) { ++alerts; };
   EXPECT_THROW(Load("\x7f"
                     "ELF"),
                BadValue);
+  loader->VettoOnGetDLL("Hotfix.bytes", {});
+  EXPECT_EQ(alerts, 2);
   EXPECT_FALSE(main->AppDomain());
   EXPECT_FALSE(main->handedOver);
 }

@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "app/main.h"
+#include "core/hub.h"
 #include "core/logger.h"
 #include "engine/root/root_core.h"
 #include "engine/service/i_project_resource.h"
@@ -22,18 +23,27 @@ host::Jit JitOf(int useJIT) {
   return Jit::None;
 }
 
+/// Without scripts there is no game: the loading screen says so, and the player can only leave.
+void TellPlayer() {
+  constexpr int filesAreBad = -3;
+  Functions::Loading::ShowCDNAlert.SafeInvoke(filesAreBad);
+}
+
 }  // namespace
 
 void InitHotfixCLass::VettoInitDynamicDLL() {
   IProjectResource& resources = *RootCore::ResMgr();
   resources.UseAssetBundleLoadFromFile(true);
   resources.GetAsset("Hotfix.bytes", AssetCallback::Bind<&InitHotfixCLass::VettoOnGetDLL>(this),
-                     LoadPriority::MostPrior);
+                     LoadPriority::MostPrior, Delegate<void()>::To<&TellPlayer>());
 }
 
 void InitHotfixCLass::VettoOnGetDLL(const std::string& name, Ref<host::Object> asset) {
   const Ref<host::TextAsset> assembly = asset.As<host::TextAsset>();
-  if (!assembly) return D::error("The script assembly cannot be loaded: {0}", name);
+  if (!assembly) {
+    D::error("The script assembly cannot be loaded: {0}", name);
+    return TellPlayer();
+  }
   dll = assembly->Bytes();
   RootCore::ResMgr()->ReleaseAsset(name, asset);
   VettoFinishLoadDynamicDLL();
@@ -43,7 +53,12 @@ void InitHotfixCLass::VettoFinishLoadDynamicDLL() {
   Main& main = *Main::Inst;
   auto domain = std::make_unique<host::Domain>(JitOf(main.useJIT));
   std::istringstream assembly(std::string(AsText(std::exchange(dll, {}))));
-  domain->Load(assembly);
+  try {
+    domain->Load(assembly);
+  } catch (...) {
+    TellPlayer();
+    throw;
+  }
   main.appdomain = std::move(domain);
   main.VettoOnFinishLoadDynamicDLL();
 }
