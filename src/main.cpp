@@ -18,6 +18,7 @@
 #include "engine/root/sys_conf.h"
 #include "engine/service/resource_mgr.h"
 #include "host/app/app.h"
+#include "host/device/device.h"
 #include "host/draw/camera.h"
 #include "host/input/input.h"
 #include "host/script/domain.h"
@@ -165,6 +166,11 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
     if (since < 0) since = host::Time().Real();
     return host::Time().Real() - since >= seconds;
   };
+  const auto isLocked = [] { return IsOpen("UI-ScreenLock.prefab"); };
+  const auto touch = [] {
+    host::Input().Press({host::Screen().Width() / 2.f, host::Screen().Height() / 2.f});
+    host::Input().Release();
+  };
   return {
       {"the entry service has answered", [] { return !SysConf::GAME_RES_URL.empty(); }},
       {"the resources are up to date", [] { return ResourceMgr::Instance().HasInitialized; }},
@@ -172,13 +178,15 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
       {"the configuration database is open", [] { return SQLiteHelper::Instance().Loaded(); }},
       {"the publisher has logged the player in", [] { return !PlatformSDK::Instance().Token().empty(); }},
       {"connected to the game server", connected},
-      {"the login screen shows the characters", [] { return IsOpen("UI-Login.prefab"); }},
+      {"the login screen shows the characters", [] { return IsOpen("UI-Login.prefab"); }, touch},
       {"the first of them stands there in person",
        [] { return Game::UI::FrameMgr::Instance()->GetFrame("UI-Login.prefab")->GetCtrl("Model")->ChildCount() > 0; }},
       {"in the world", [] { return GameState::CurrentState == States::NORMAL; }},
       {"the hero stands in the village", [] { return Root::SceneImp() && Root::SceneImp()->Hero; }},
       {"names and bars show over him and two villagers", [] { return NamesInSight() == 3; }},
       {"he walks", moving},
+      {"nobody touches the screen: it is dark and locked", isLocked, touch},
+      {"a touch has unlocked it", [isLocked] { return !isLocked(); }},
       {"he has walked around the house", [moving] { return !moving(); }},
       {"he greets, and sparks fly", [] { return Root::Scene()->EffectCount() > 0; }},
       {"a guide lights the joystick", [] { return host::FindNode("Screen/Guide") != nullptr; }, PushJoystick},

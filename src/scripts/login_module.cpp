@@ -4,6 +4,7 @@
 
 #include "app/base_module.h"
 #include "app/game_config.h"
+#include "app/game_const.h"
 #include "base/describe.h"
 #include "config/sqlite_helper.h"
 #include "core/hub.h"
@@ -51,6 +52,7 @@ void LoginModule::Start() {
   Base<BaseModule>().Start();
   Functions::Login::GetServerConfig += Callback<Delegate<void()>>(*this, "GetServerConfig");
   Events::Net::OnConnect += Callback<Delegate<void()>>(*this, "OnConnect");
+  Functions::Player::GetSettingData += Callback<Delegate<bool(int)>>(*this, "GetSettingData");
   const auto listen = [this](int id, const char* method) {
     MsgHandler::RegIL(id, Callback<ScriptMsgAction>(*this, method));
   };
@@ -136,6 +138,10 @@ void LoginModule::OnInitData(Value) {
   Send(std::make_shared<msg::CSStageEnter>());
 }
 
+bool LoginModule::GetSettingData(int setting) {
+  return setting == SettingType::autoLockScreen;
+}
+
 void LoginModule::Describe() {
   velmora::Describe<LoginModule>("Game.Login.LoginModule")
       .Script()
@@ -149,7 +155,8 @@ void LoginModule::Describe() {
       .Method("OnLoginResult", &LoginModule::OnLoginResult)
       .Method("OnCharacters", &LoginModule::OnCharacters)
       .Method("OnCharacterLogin", &LoginModule::OnCharacterLogin)
-      .Method("OnInitData", &LoginModule::OnInitData);
+      .Method("OnInitData", &LoginModule::OnInitData)
+      .Static("GetSettingData", &LoginModule::GetSettingData);
 }
 
 }  // namespace velmora::Game::Login

@@ -26,6 +26,8 @@ class LoginModule : public host::Instance {
   void OnCharacters(Value message);
   void OnCharacterLogin(Value message);
   void OnInitData(Value message);
+  /// The player's settings. They are as the game comes: the screen locks itself.
+  static bool GetSettingData(int setting);
 
   static void Describe();
 

@@ -4,6 +4,7 @@
 #include "scripts/login_module.h"
 #include "scripts/msg_parser.h"
 #include "scripts/name_plate.h"
+#include "scripts/screen_lock_logic.h"
 #include "scripts/stage_module.h"
 #include "scripts/zorvik_game.h"
 
@@ -17,6 +18,7 @@ void DescribeScripts() {
   Game::UI::CharacterItem::Describe();
   Game::UI::LoginLogic::Describe();
   Game::UI::NamePlate::Describe();
+  Game::UI::ScreenLockLogic::Describe();
 }
 
 }  // namespace velmora
