@@ -53,6 +53,38 @@ TEST_F(SceneLevelsTest, ALevelThatLoadsBesideTheOtherTellsItsSteps) {
   EXPECT_THAT(lines, Contains("scenelog 03 OnNavmeshLoaded"));
 }
 
+TEST_F(SceneLevelsTest, TheLastOrderedLevelIsTheOneThatStays) {
+  ASSERT_TRUE(EnterLevel("village"));
+  const auto isOnlyLevel = [](const std::string& name) {
+    const host::Levels& levels = host::Scenes();
+    return levels.At(0)->Name() == name && (levels.Count() == 1 || levels.At(1)->Name() == name + "_LOD_1");
+  };
+  const auto settles = [&](const std::string& name) {
+    EXPECT_TRUE(StepUntil(
+        [&] { return isOnlyLevel(name) && Scene().Terrain() && !RootCore::ResMgr()->IsLoadingAddtiveScene(); }));
+    Step(8);
+    EXPECT_TRUE(isOnlyLevel(name) && Scene().Terrain());
+    EXPECT_EQ(Scene().GetHeight(0, 0, 20), name == "cave" ? 5 : 0);
+  };
+  Scene().LoadSceneAsync("village");
+  settles("village");  // anew
+
+  // Each order in each stage of the one before.
+  for (int frames = 0; frames < 12; ++frames) {
+    for (const bool first : {true, false}) {
+      SCOPED_TRACE(std::to_string(frames) + (first ? " frames after one beside" : " frames after another"));
+      first ? Scene().LoadSceneAsync("cave") : Scene().LoadScene("cave");
+      Step(frames);
+      first ? Scene().LoadScene("village") : Scene().LoadSceneAsync("village");
+      settles("village");
+      Scene().LoadSceneAsync("village");
+      Step(frames);
+      Scene().LoadSceneAsync("cave");
+      settles("cave");
+    }
+  }
+}
+
 TEST_F(SceneLevelsTest, EntitiesGoWithTheGameFromLevelToLevel) {
   ASSERT_TRUE(EnterLevel("village"));
   const Ref<Entity> wolf = NewEntity("wolf.prefab"), late = NewEntity("wolf.prefab"), torch = NewEntity("spark.prefab");

@@ -54,6 +54,25 @@ TEST_F(MovementTest, WalksAroundTheCorner) {
   EXPECT_EQ(reached, 1);
 }
 
+TEST_F(MovementTest, TheSceneKnowsWaysThatEndBeforeTheirGoal) {
+  const Vec3 start(5, 0, 5), corner(10, 0, 10), end(12, 0, 20);
+  const auto way = [&](float dis) { return Scene().GetPath(start, end, wolf.Get(), dis); };
+  EXPECT_THAT(way(0), ElementsAre(start, corner, end));
+  ASSERT_EQ(way(3).size(), 3U);
+  EXPECT_NEAR(glm::distance(way(3).back(), end), 3, 1e-3f);
+  ASSERT_EQ(way(12).size(), 2U) << "before the corner";
+  EXPECT_NEAR(glm::distance(way(12).back(), corner), 12 - glm::distance(corner, end), 1e-3f);
+  EXPECT_THAT(way(30), IsEmpty()) << "he is near enough";
+
+  // Beyond the edge of the ground he goes as far as there is some.
+  constexpr std::string_view edge =
+      R"({"vertices": [0,0,0, 49,0,0, 49,0,10, 0,0,10], "polygons": [{"corners": [0, 1, 2, 3]}]})";
+  ASSERT_TRUE(Scene().DetourMgr().LoadNavMesh(AsBytes(edge)));
+  const std::vector<Vec3> path = Scene().GetPath(start, {51, 30, 5}, wolf.Get());
+  ASSERT_EQ(path.size(), 2U);
+  EXPECT_NEAR(path.back().x, 49, 0.1f);
+}
+
 TEST_F(MovementTest, KeepsItsSpeedFrameForFrame) {
   wolf->MoveTo(Vec3(15, 0, 5), Reached());
   for (int frame = 1; frame <= 40; ++frame) {
@@ -179,6 +198,12 @@ TEST_F(MovementTest, WalksOnTiledGround) {
   tile.Number<int32_t>(6).Number<int32_t>(6).Number(5.f);
   for (int i = 0; i < 36; ++i) tile.Number<uint8_t>(i % 6 == 3 && i / 6 >= 3).Number(0.f);
   Scene().DetourMgr().LoadAStar(std::vector<AStarTile>{{4, 0, tile.Take()}});
+  Scene().AddObstacle({10, 0, 20}, 8);
+  EXPECT_FALSE(Scene().IsPositionWalkable(wolf.Get(), {5, 0, 25}));
+  Scene().AddObstacle({10, 0, 20}, 1, 1);
+  EXPECT_TRUE(Scene().IsPositionWalkable(wolf.Get(), {5, 0, 25})) << "it takes the new size";
+  Scene().RemoveObstacle({10, 0, 20});
+
   wolf->MoveTo(Vec3(25, 0, 5), Reached());
   float north = 0;
   for (int i = 0; i < 32 * 9; ++i) {

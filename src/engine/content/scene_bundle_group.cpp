@@ -13,8 +13,6 @@ namespace velmora {
 
 namespace {
 
-using LevelHandler = decltype(host::Levels::Loaded);
-
 // The markers of a level's loading are written as errors, so that they reach the day log.
 void Mark(const std::string& text) {
   host::Log().Write(host::LogKind::Error, text);
@@ -81,22 +79,11 @@ void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, Ref<host::Bund
 void SceneBundleGroup::LoadScene(const std::string& name) {
   mCurScene = name;
   DropScenesOnTop();
-  if (mIsAdditive) {
-    loading = false;
-    RootCore::MSystem()->BeginLoadSceneAsync(mCurScene);
-    return;
-  }
-  loading = static_cast<bool>(host::Scenes().Load(mCurScene, host::LoadMode::Single));
-  if (loading) {
-    host::Scenes().Loaded += LevelHandler::Bind<&SceneBundleGroup::OnSceneLoaded>(this);
-  } else {
-    Mark("can not load scene: " + mCurScene);
-  }
-}
-
-void SceneBundleGroup::OnSceneLoaded(Ref<host::Level>, host::LoadMode) {
-  host::Scenes().Loaded -= LevelHandler::Bind<&SceneBundleGroup::OnSceneLoaded>(this);
-  loading = false;
+  current.Cancel();
+  isBeside = mIsAdditive;
+  current =
+      isBeside ? RootCore::MSystem()->BeginLoadSceneAsync(name) : host::Scenes().Load(name, host::LoadMode::Single);
+  if (!current) Mark("can not load scene: " + name);
 }
 
 // --- On top of the level

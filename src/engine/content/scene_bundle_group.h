@@ -17,7 +17,7 @@ class SceneBundleGroup : public ResTypeGroup {
   /// Loads a scene on top of the level, for as long as that stays. `callBack` comes when its objects exist.
   void GetAdditiveScene(const std::string& name, const Delegate<void()>& callBack = {});
   /// A single-mode load is under way.
-  bool IsLoading() const { return loading; }
+  bool IsLoading() const { return !isBeside && current.Waiting(); }
 
   void Update() override;
   void OnLeaveScene() override { DropScenesOnTop(); }
@@ -37,12 +37,13 @@ class SceneBundleGroup : public ResTypeGroup {
   void OnLoadAssetBundle(const std::string& name, Ref<host::Bundle> bundle);
   void OnLoadBundleOnTop(const std::string& scene, const std::string& bundleName, const Ref<host::Bundle>& bundle);
   void LoadScene(const std::string& name);
-  void OnSceneLoaded(Ref<host::Level> level, host::LoadMode mode);
   void DropScenesOnTop();
 
   std::string mCurScene;
   Delegate<void()> getSceneCallback;
-  bool mIsAdditive = false, loading = false;
+  bool mIsAdditive = false;
+  host::LevelLoad current;  // of the level
+  bool isBeside = false;    // ... which the root handles
   std::vector<OnTop> loadingOnTop;
   OrderedSet<std::string> onTop;
 };

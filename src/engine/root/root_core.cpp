@@ -89,57 +89,46 @@ void RootCore::OnDestory() {
   _mSystem = nullptr;
 }
 
-void RootCore::BeginLoadSceneAsync(const std::string& name) {
-  ResourceMgr::Instance().IsLoadingAddtiveScene = true;
-  _nextLevel = name;
-  Run(LoadSceneAsync(name));
-}
+// --- From level to level
 
-Routine RootCore::LoadSceneAsync(std::string name) {
+host::LevelLoad RootCore::BeginLoadSceneAsync(const std::string& name) {
   Mark("scenelog 05 LoadSceneAsync :" + name);
-  host::LevelLoad load = host::Scenes().Load(name, host::LoadMode::Additive);
-  _hasActiveScene = false;
-  if (!load) {
+  _nextLevel = host::Scenes().Load(name, host::LoadMode::Additive);
+  ResourceMgr::Instance().IsLoadingAddtiveScene = static_cast<bool>(_nextLevel);
+  if (_nextLevel) {
+    Run(LoadSceneAsync(_nextLevel, name));
+  } else {
     Mark("scenelog exception asyncLoad is null,check");
-    ResourceMgr::Instance().IsLoadingAddtiveScene = false;
-    co_return;
   }
-  load.MayStart(false);
-  if (load.Done()) {
-    Mark("scenelog exception asyncLoad.isDone !!!");
-    Run(ActiveLoadedScene(name));
-    co_await NextFrame{};
-    co_return;
-  }
-  while (!load.Done()) {
-    if (load.Progress() >= 0.9f && !_hasActiveScene) {
-      Mark("scenelog 06 LoadSceneAsync done :" + name);
-      _hasActiveScene = true;
-      Run(ActiveScene(load));
-    }
-    co_await NextFrame{};
-  }
+  return _nextLevel;
 }
 
-Routine RootCore::ActiveScene(host::LevelLoad load) {
-  co_await Seconds{0.05f};
-  load.MayStart(true);
-  Mark("scenelog 07 ActiveScene");
+Routine RootCore::LoadSceneAsync(host::LevelLoad load, std::string name) {
+  load.MayStart(false);
+  while (load.Waiting() && load.Progress() < 0.9f) co_await NextFrame{};
+  if (load.Waiting()) {
+    Mark("scenelog 06 LoadSceneAsync done :" + name);
+    co_await Seconds{0.05f};
+    load.MayStart(true);
+    Mark("scenelog 07 ActiveScene");
+  }
+  while (load.Waiting()) co_await NextFrame{};
+  if (!load.Done() && !_nextLevel.Waiting()) ResourceMgr::Instance().IsLoadingAddtiveScene = false;
 }
 
 void RootCore::OnLevelLoaded(Ref<host::Level> level, host::LoadMode mode) {
   if (mode == host::LoadMode::Single) return OnSceneLoaded();
-  if (level->Name() != _nextLevel) return;  // it came on top of the present one
-  _nextLevel.clear();
+  if (level != _nextLevel.Made()) return;  // it came on top of the present one
   Mark("scenelog  08 OnLevelLoaded:" + level->Name());
-  Run(ActiveLoadedScene(level->Name()));
+  Run(ActiveLoadedScene(level));
 }
 
-Routine RootCore::ActiveLoadedScene(std::string name) {
-  host::Scenes().Active(host::Scenes().Named(name));
+Routine RootCore::ActiveLoadedScene(Ref<host::Level> level) {
+  host::Scenes().Active(level);
   co_await EndOfFrame{};
-  ResourceMgr::Instance().IsLoadingAddtiveScene = false;
-  Mark("scenelog  09 Finish!! ActiveLoadedScene:" + name);
+  ResourceMgr::Instance().IsLoadingAddtiveScene = _nextLevel.Waiting();
+  if (!level) co_return;  // another one has taken its place already
+  Mark("scenelog  09 Finish!! ActiveLoadedScene:" + level->Name());
   OnSceneLoaded();
   if (host::Scenes().Count() <= 1) co_return;
   const Ref<host::Level> oldest = host::Scenes().At(0);

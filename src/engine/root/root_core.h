@@ -36,8 +36,9 @@ class RootCore : public host::Component {
   static ILog& GetLogger(const std::string& name);
   static inline int64_t FrameNum = 0;
 
-  /// Loads the level beside the present one; when it is active, the oldest level is unloaded.
-  void BeginLoadSceneAsync(const std::string& name);
+  /// Loads the level beside the present one; when it is active, the oldest level is unloaded. Cancelling the load is
+  /// fine.
+  host::LevelLoad BeginLoadSceneAsync(const std::string& name);
 
   virtual void Init();
   void Update() override;
@@ -56,9 +57,8 @@ class RootCore : public host::Component {
  private:
   void OnDestory();
   void OnLevelLoaded(Ref<host::Level> level, host::LoadMode mode);
-  Routine LoadSceneAsync(std::string name);
-  Routine ActiveScene(host::LevelLoad load);
-  Routine ActiveLoadedScene(std::string name);
+  Routine LoadSceneAsync(host::LevelLoad load, std::string name);
+  Routine ActiveLoadedScene(Ref<host::Level> level);
 
   static inline Ref<RootCore> _mSystem;
 
@@ -67,8 +67,7 @@ class RootCore : public host::Component {
   std::unique_ptr<velmora::AudioMgr> _audioMgr;
   Delegate<void()> _onEngineReady;
   bool _mbEditor = false;
-  std::string _nextLevel;  // on its way to replace the present one
-  bool _hasActiveScene = false;
+  host::LevelLoad _nextLevel;  // replaces the present one
 };
 
 }  // namespace velmora

@@ -26,7 +26,8 @@ struct LevelLoad::State {
   LoadMode mode;
   LevelPlan plan;
   uint64_t frame;  // in which it was asked for
-  bool mayStart = true, done = false;
+  bool mayStart = true, done = false, cancelled = false;
+  Ref<Level> level;
 
   float Prepared() const { return plan.progress ? plan.progress() : 1; }
 };
@@ -42,6 +43,18 @@ float LevelLoad::Progress() const {
 
 void LevelLoad::MayStart(bool may) {
   if (state_) state_->mayStart = may;
+}
+
+void LevelLoad::Cancel() {
+  if (state_) state_->cancelled = true;
+}
+
+bool LevelLoad::Waiting() const {
+  return state_ && !state_->done && !state_->cancelled;
+}
+
+Ref<Level> LevelLoad::Made() const {
+  return state_ ? state_->level : nullptr;
 }
 
 Level::Level(std::string name, bool live) : live_(live) {
@@ -100,9 +113,10 @@ bool Levels::UnloadNow(std::string_view name) {
 }
 
 void Levels::GoLive() {
+  std::erase_if(waiting_, [](const auto& load) { return load->cancelled; });
   const auto waiting = waiting_;
   for (const std::shared_ptr<LevelLoad::State>& load : waiting) {
-    if (!load->mayStart || load->frame >= Time().Frame() || load->Prepared() < 1) continue;
+    if (load->cancelled || !load->mayStart || load->frame >= Time().Frame() || load->Prepared() < 1) continue;
     std::erase(waiting_, load);
     GoLive(*load);
   }
@@ -127,6 +141,7 @@ void Levels::GoLive(LevelLoad::State& load) {
   for (const std::unique_ptr<Node>& root : level.roots_) roots.push_back(root.get());
   TheWorld().Settle(roots);
   load.done = true;
+  load.level = &level;
   Safely([&] { Loaded(&level, load.mode); });
 }
 

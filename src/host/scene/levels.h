@@ -48,6 +48,12 @@ class LevelLoad {
   float Progress() const;
   /// True from the beginning.
   void MayStart(bool may);
+  /// It won't go live any more; one that is live stays.
+  void Cancel();
+  /// Neither live nor cancelled.
+  bool Waiting() const;
+  /// None until it is live.
+  Ref<Level> Made() const;
 
  private:
   friend class Levels;
