@@ -146,7 +146,7 @@ void EntityAct::Start() {
 
 bool EntityAct::IsEntityLoaded() const {
   const velmora::Entity* entity = Entity();
-  return entity && entity->ResStatus() == ResStatus::OK;
+  return entity && entity->GameObject();  // which may have gone with the level
 }
 
 void EntityAct::Update() {

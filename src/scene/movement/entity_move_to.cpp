@@ -380,8 +380,9 @@ bool EntityMoveTo::checkCollision() {
     if (isPathfinding && other->IgnorePathFindingCollision()) continue;
     if (!Touches(*other)) continue;
     const Ref<IEntity> met = other;
+    const auto onCollision = Actor().OnCollision();  // who hears of the stop may destroy him
     endMove();
-    Actor().OnCollision()(met);
+    onCollision(met);
     _lastDegree = noDegree;
     return true;
   }
