@@ -166,7 +166,7 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
     if (since < 0) since = host::Time().Real();
     return host::Time().Real() - since >= seconds;
   };
-  const auto isLocked = [] { return IsOpen("UI-ScreenLock.prefab"); };
+  const auto isLocked = [] { return Game::UI::FrameMgr::Instance()->IsVisible("UI-ScreenLock.prefab"); };
   const auto touch = [] {
     host::Input().Press({host::Screen().Width() / 2.f, host::Screen().Height() / 2.f});
     host::Input().Release();
