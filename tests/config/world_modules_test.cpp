@@ -105,6 +105,13 @@ TEST_F(NpcsTest, AppearByPlaceQuestsAndServer) {
 
   Events::Scene::OnEnterStage.SafeInvoke(8, 7);
   EXPECT_FALSE(npcs.Enable()) << "nobody lives there";
+
+  Events::Scene::OnEnterStage.SafeInvoke(7, 8);
+  Functions::NPC::UpdateVoiceNPC +=
+      [](const Numbers&, const Numbers&) { Events::Scene::OnEnterStage.SafeInvoke(8, 7); };
+  Walk({9, 0, 0});
+  Walk({9, 0, 0});
+  EXPECT_FALSE(npcs.Enable()) << "what somebody says may lead away";
 }
 
 TEST_F(NpcsTest, BehaveWhileTheHeroIsNear) {

@@ -110,8 +110,8 @@ void NPCMod::OnEnterStage(int curSN, int) {
   createdNpcList.clear();
   npcStatus.clear();
   const auto found = NpcDict.find(curSN);
-  stage = found == NpcDict.end() ? nullptr : &found->second;
-  if (!stage) return Enable(false);
+  stage = found == NpcDict.end() ? &deserted : &found->second;
+  if (stage == &deserted) return Enable(false);
   curQuests = Copied(Functions::Quest::GetAllQuestSN.SafeInvoke());
   completeQuests = Copied(Functions::Quest::GetCompleteQuestSN.SafeInvoke());
   try {
@@ -131,7 +131,7 @@ bool NPCMod::Created(int npcSN) const {
 }
 
 void NPCMod::UpdateNpcInScene() {
-  if (!stage || Functions::Scene::IsLoading.SafeInvoke()) return;
+  if (stage == &deserted || Functions::Scene::IsLoading.SafeInvoke()) return;
   std::vector<int> added, removed;
   for (const int sn : std::vector(createdNpcList)) {
     if (IsNPCValid(sn, true) == NPCValid::NeedShow) continue;
@@ -213,7 +213,7 @@ void NPCMod::onClientGmObject(std::shared_ptr<UI::ClientGmObject> obj) {
 
 void NPCMod::Update() {
   const uint64_t frame = host::Time().Frame();
-  if (frame % updateFrames != 0 || !stage) return;
+  if (frame % updateFrames != 0) return;
   const Vec3 hero = Functions::Scene::GetHeroPos.SafeInvoke();
   UpdateVoices(hero);
   if (frame % mobileFrames == 0) {

@@ -71,9 +71,10 @@ class NPCMod : public BaseModule {
 
   std::map<int, SceneNpcInfo> NpcDict;       // by stage
   std::unordered_map<int, Vec3> NpcPosDict;  // where they stand
-  const SceneNpcInfo* stage = nullptr;       // the present one; none without characters
-  std::vector<int> createdNpcList;           // those who are there, in the order of their coming
-  std::map<int, bool> npcStatus;             // what the server shows and hides
+  static inline const SceneNpcInfo deserted;
+  const SceneNpcInfo* stage = &deserted;  // the present one
+  std::vector<int> createdNpcList;        // those who are there, in the order of their coming
+  std::map<int, bool> npcStatus;          // what the server shows and hides
   std::set<int> curQuests, completeQuests;
   Vec3 lastHeroPos, lastHeroPosForTrigger;
 };

@@ -98,7 +98,7 @@ void GameTileLoop::RemoveOneData() {
   if (dataCount < 1) return;
   InitM_ScrowRect();
   --dataCount;
-  if (dataCount >= m_viewItemCount) return DataCount(dataCount);
+  if (dataCount >= m_viewItemCount) return FillAnew();
   RemoveChildByIndex(ChildCount() - 1);
   SetEnsureSizeLoop(dataCount);
 }
@@ -124,11 +124,10 @@ void GameTileLoop::NextFrameRun() {
     if (size == Vec2()) return SetEnsureSizeLoop(dataCount);
     m_GridSize = size + m_itemSpacing;
   }
-  DataCount(dataCount);
+  FillAnew();
 }
 
-void GameTileLoop::DataCount(int value) {
-  dataCount = value;
+void GameTileLoop::FillAnew() {
   m_GridSizeOne = m_isVertical ? m_GridSize.y : m_GridSize.x;
   totalRowOrCol = (dataCount + PerLine() - 1) / PerLine();
   showBottomStartRowOrCol = std::max(0, totalRowOrCol - viewRowOrCol);

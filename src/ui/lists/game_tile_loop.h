@@ -30,7 +30,7 @@ class GameTileLoop : public GameTile {
   void AddOneData() {
     InitM_ScrowRect();
     ++dataCount;
-    if (ChildCount() >= m_viewItemCount) return DataCount(dataCount);
+    if (ChildCount() >= m_viewItemCount) return FillAnew();
     AddChild<T>();
     SetEnsureSizeLoop(dataCount);
   }
@@ -48,7 +48,7 @@ class GameTileLoop : public GameTile {
 
  private:
   void NextFrameRun();
-  void DataCount(int value);
+  void FillAnew();
   void SetPos(float distance);
   void ScorwRectMove(Vec2 place);
   void Show(int item, int index);

@@ -1,0 +1,176 @@
+#include <gtest/gtest.h>
+
+#include <map>
+#include <random>
+
+#include "app/types.h"
+#include "base/describe.h"
+#include "host/assets/build.h"
+#include "host/ui/canvas.h"
+#include "host/ui/rect.h"
+#include "support/host_test.h"
+#include "support/screens.h"
+#include "ui/frames/frame_mgr.h"
+#include "ui/frames/lazy_load_reference.h"
+#include "ui/frames/ui_logic_base.h"
+#include "ui/frames/ui_logic_fact.h"
+#include "ui/lists/game_tile_loop.h"
+
+// Screens and lists are used at random, over and over, and must come to rest as they should.
+namespace velmora::Game::UI {
+namespace {
+
+class RandomUseTest : public HostTest {
+ protected:
+  RandomUseTest() { DescribeAll(); }
+
+  static int Below(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
+  static inline std::mt19937 random;
+
+  const Screens screens;
+};
+
+constexpr int screenCount = 6;
+std::string ScreenName(int i) {
+  return std::string("UI-") + static_cast<char>('A' + i) + ".prefab";
+}
+
+/// A logic that opens and closes screens whatever it is told.
+class Meddler : public UILogicBase {
+ public:
+  Meddler() { NeedUpdateByFrame = true; }
+  void OnInit() override { Meddle(); }
+  void OnShow(const Value&) override { Meddle(); }
+  void OnShowRefresh(const Value&) override { Meddle(); }
+  void OnFrameOpen() override { Meddle(); }
+  void OnHide() override { Meddle(); }
+  void Update() override { Meddle(); }
+
+  static inline Delegate<void()> act;
+
+ private:
+  static void Meddle() {
+    if (depth > 3) return;
+    ++depth;
+    act();
+    --depth;
+  }
+  static inline int depth = 0;
+};
+
+TEST_F(RandomUseTest, ScreensComeToRest) {
+  Describe<Meddler> logic("Test.Meddler");
+  logic.Base<UILogicBase>();
+  constexpr const char* kinds[screenCount] = {
+      "",
+      R"(, {"$type": "TweenAlpha", "style": 4, "duration": 0.2})",
+      R"(, {"$type": "TweenAlpha", "style": 3, "duration": 0.2})",
+      R"(, {"$type": "Game.UI.LazyLoadReference", "EffectLoadOver": false})",
+      R"(, {"$type": "TweenAlpha", "style": 4}, {"$type": "Game.UI.LazyLoadReference", "EffectLoadOver": false})",
+      ""};
+  const auto add = [](const std::string& name, int order, const std::string& more) {
+    Screens::AddLayout(name, R"({"components": [{"$type": "Canvas", "Order": )" + std::to_string(order) +
+                                 R"(}, {"$type": "UIRect"})" + more + "]}");
+  };
+  for (int i = 0; i < screenCount; ++i) {
+    logic.Note(UILogicHandler{ScreenName(i)});
+    add(ScreenName(i), i == screenCount - 1 ? 1 : i, kinds[i]);  // two have the same order
+  }
+  add(FrameMgr::BLACK_BACKGROUND, 50, "");
+  UILogicFact::VettoInitialize();
+
+  FrameMgr& frames = *FrameMgr::Instance();
+  const auto use = [&] {
+    const std::string name = ScreenName(Below(screenCount)), other = ScreenName(Below(screenCount));
+    const int what = Below(12);
+    if (what < 5) frames.ShowFrame(name, 1, Below(3) == 0, Below(3) == 0 ? Value(other) : Value());
+    if (what >= 5 && what < 9) frames.HideFrame(name, 2, Below(3) == 0, Below(2) == 0, Below(2) == 0 ? 0 : 0.3f);
+    if (what == 9) frames.HideFramesExcept({name}, Below(2) == 0);
+    if (what == 10) frames.HideAllFrames(Below(2) == 0, {name});
+    if (what == 11) frames.DestroyAllHiddenFrames();
+  };
+  for (unsigned seed = 0; seed < 300; ++seed) {
+    random.seed(seed);
+    Meddler::act = [&] {
+      if (Below(5) == 0) use();
+    };
+    for (int i = 0; i < 60; ++i) {
+      use();
+      Step(Below(4));
+    }
+    Meddler::act = {};
+    Step(50);
+
+    bool wanted = false;
+    std::map<int, std::string> byOrder;
+    for (const std::string& name : *frames.GetVisibleFrames()) {
+      const std::shared_ptr<Frame> frame = frames.GetFrame(name);
+      ASSERT_TRUE(frame && frame->Visible() && !frame->IsClosing) << seed << " " << name;
+      ASSERT_TRUE(byOrder.emplace(frame->UIPanel()->Order(), name).second) << seed << " " << name;
+      wanted |= frame->HasBlackBg;
+    }
+    ASSERT_EQ(frames.IsVisible(FrameMgr::BLACK_BACKGROUND), wanted) << seed;
+    for (int i = 0; i < screenCount; ++i) {
+      const std::shared_ptr<Frame> frame = frames.GetFrame(ScreenName(i));
+      ASSERT_TRUE(!frame || frame->Visible() == frames.IsVisible(frame->ResName)) << seed << " " << frame->ResName;
+    }
+  }
+}
+
+TEST_F(RandomUseTest, ListsShowWhatStandsInTheirView) {
+  constexpr float step = 100, height = 500;
+  for (unsigned seed = 0; seed < 300; ++seed) {
+    random.seed(seed);
+    const Ref<host::Node> root = host::Build(R"({"components": [{"$type": "Canvas"}], "children": [{"name": "View",
+        "components": [{"$type": "UIRect", "SizeDelta": [600, 500]}, {"$type": "ScrollView", "horizontal": false,
+        "content": {"$node": "View/List"}}], "children": [{"name": "List", "components": [{"$type": "UIRect",
+        "AnchorMin": [0, 1], "AnchorMax": [0, 1], "Pivot": [0, 1], "SizeDelta": [600, 600]}, {"$type": "GridGroup",
+        "cell": [190, 90], "spacing": [10, 10]}, {"$type": "SizeFitter", "vertical": 2}], "children": [
+        {"name": "Template", "components": [{"$type": "UIRect"}]}]}]}]})");
+    const auto logic = std::make_shared<UILogicBase>();
+    logic->Init(root);
+    const auto list = logic->Make<GameTileLoop>("View/List");
+    list->onUpdateItem += [](const Ref<host::Node>& item, int index) { item->Name(std::to_string(index)); };
+    const Ref<host::UIRect> content = root->GetBelow<host::ScrollView>()->content;
+
+    int count = 20;
+    list->EnsureSize<GameUIComponent>(count);
+    for (int i = 0; i < 20; ++i) {
+      const int what = Below(6);
+      if (what == 0) list->EnsureSize<GameUIComponent>(count = Below(90));
+      if (what == 1) {
+        list->AddOneData<GameUIComponent>();
+        ++count;
+      }
+      if (what == 2) {
+        list->RemoveOneData();
+        count = std::max(0, count - 1);
+      }
+      if (what == 3) list->ScrollTo(Below(90));
+      if (what > 3) {
+        Step(2);
+        content->At(content->At() + Vec2(0, Below(1000) - 500));
+      }
+      if (Below(3) == 0) continue;
+      Step(3);
+
+      std::map<int, Ref<host::Node>> shown;
+      for (int item = 0; item < list->ChildCount(); ++item) {
+        const Ref<host::Node> object = list->GetChildByIndex(item);
+        if (!object->Active()) continue;
+        ASSERT_TRUE(shown.emplace(std::stoi(object->Name()), object).second) << seed;
+      }
+      for (int entry = 0; entry < count; ++entry) {
+        const float top = static_cast<float>(entry / 3) * step - content->At().y;
+        if (top + step <= 11 || top >= height - 1) continue;  // out of sight
+        ASSERT_TRUE(shown.contains(entry)) << seed << ": " << entry << " of " << count;
+        const Vec3 centre = root->Find("View")->PointToLocal(shown[entry]->Position());
+        ASSERT_NEAR(height / 2 - centre.y, top + 45, 1) << seed << ": " << entry << " of " << count;
+      }
+    }
+    host::DestroyNow(root);
+  }
+}
+
+}  // namespace
+}  // namespace velmora::Game::UI
