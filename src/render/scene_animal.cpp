@@ -10,14 +10,16 @@
 namespace velmora {
 
 void SceneAnimal::Start() {
+  points = {Self().Position()};
+  for (const Ref<host::Node>& point : WayPoints) {
+    if (point) points.push_back(point->Position());
+  }
   go = Model->Copy(&Self());
   go->LocalPosition({});
   go->LocalRotation(Quat(1, 0, 0, 0));
   _animation = go->Get<host::Animation>();
   _animation->PlayQueued(StandAnimation->Name());
   if (const Ref<host::Camera> camera = host::Camera::Main()) cameraCtrl = camera->Self().Get<CameraControl>();
-  points = {Self().Position()};
-  for (const Ref<host::Node>& point : WayPoints) points.push_back(point->Position());
 }
 
 void SceneAnimal::Update() {

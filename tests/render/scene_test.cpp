@@ -82,6 +82,14 @@ TEST_F(AnimalTest, ItGrazesAndWalksBetweenItsPoints) {
   EXPECT_THAT(Orders(), testing::Contains(testing::StartsWith("CrossFade run")));
 }
 
+TEST_F(AnimalTest, WithoutAModelItOnlyComplains) {
+  animal->Model = nullptr;
+  animal->WayPoints = {nullptr};
+  animal->WalkRate = 99;
+  Begin(80);
+  EXPECT_FALSE(TakeLog(host::LogKind::Exception).empty());
+}
+
 TEST_F(AnimalTest, ItStartlesForItsTime) {
   const Ref<Node> hero = Node::Create("hero");
   AddMainCamera()->Self().Add<CameraControl>()->SetTarget(hero);

@@ -1,5 +1,8 @@
 #include "render/terrain/terrain_behaviour.h"
 
+#include <limits>
+#include <tuple>
+
 #include "host/assets/build.h"
 #include "host/draw/drawing.h"
 #include "host/draw/picture.h"
@@ -80,6 +83,23 @@ TEST_F(TerrainTest, PlacesOutsideAreCutTowardsTheCorner) {
   terrain->ChunkVisableUpdate();
   EXPECT_EQ(Square(8), "0-r2--");
   EXPECT_TRUE(terrain->GetVisibleLodArray().empty());
+}
+
+TEST_F(TerrainTest, NumbersThatNoLevelHasAreHarmless) {
+  constexpr int most = std::numeric_limits<int>::max(), least = std::numeric_limits<int>::min();
+  terrain->Hero(hero);
+  for (const auto& [width, columns, rows] : {std::tuple(least, -1, 8), {most, most, most}, {512, 8, most}}) {
+    const Ref<TerrainBehaviour> other = root->Add<TerrainBehaviour>();
+    other->mWidth = width;
+    other->mHorizontalChunkNum = columns;
+    other->mVerticalChunkNum = rows;
+    other->Hero(hero);
+    for (const float far : {64.f, 1e30f, std::numeric_limits<float>::infinity()}) {
+      Put(far, far);
+      Step(33);
+      other->GetVisibleLodArray();
+    }
+  }
 }
 
 TEST_F(TerrainTest, ThePresetSaysHowManyRings) {

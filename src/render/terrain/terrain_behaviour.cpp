@@ -12,7 +12,7 @@ namespace velmora {
 
 void TerrainBehaviour::Start() {
   mImpl = std::make_unique<TerrainBehaviourImpl>();
-  const int chunkSize = mHorizontalChunkNum == 0 ? 0 : mWidth / mHorizontalChunkNum;
+  const int chunkSize = mHorizontalChunkNum <= 0 ? 0 : mWidth / mHorizontalChunkNum;
   mImpl->Init(&Self(), mHero, mVerticalChunkNum, mHorizontalChunkNum, chunkSize, mChunkLodArray);
   SetQualityLevel(mQuality, mProj);
   Every(0, 1, Delegate<void()>::Bind<&TerrainBehaviour::_ChunkVisableUpdate>(this));

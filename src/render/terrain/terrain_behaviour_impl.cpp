@@ -1,6 +1,7 @@
 #include "render/terrain/terrain_behaviour_impl.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace velmora {
 
@@ -30,8 +31,10 @@ void TerrainBehaviourImpl::Init(Ref<host::Node> terrainX, Ref<host::Node> hero, 
                                 std::vector<ELod> ring) {
   mTerrainXObj = terrainX;
   mHeroObj = hero;
-  mMaxRow = std::max(maxRow, 0);
-  mMaxCol = std::max(maxCol, 0);
+  // A level may tell of more squares than it has: none of those is worth its memory.
+  const int squares = static_cast<int>(terrainX->ChildCount());
+  mMaxCol = std::clamp(maxCol, 0, squares);
+  mMaxRow = mMaxCol == 0 ? 0 : std::clamp(maxRow, 0, (squares + mMaxCol - 1) / mMaxCol);
   mSize = size;
   mLodRing = std::move(ring);
   mChunkGrid.resize(static_cast<size_t>(mMaxRow) * mMaxCol);
@@ -47,7 +50,9 @@ void TerrainBehaviourImpl::SetLodRing(const std::vector<ELod>& ring) {
 void TerrainBehaviourImpl::ChunkVisibleUpdate(bool force) {
   if (!mHeroObj || !mTerrainXObj || mSize <= 0) return;
   const Vec3 place = mTerrainXObj->PointToLocal(mHeroObj->Position()) / static_cast<float>(mSize);
-  const int row = static_cast<int>(place.z), column = static_cast<int>(place.x);
+  constexpr float farthest = 10'000;  // squares; a lost hero may be anywhere, or nowhere
+  const auto square = [](float along) { return static_cast<int>(std::fmax(-farthest, std::fmin(along, farthest))); };
+  const int row = square(place.z), column = square(place.x);
   if (row == mCurrRow && column == mCurrCol && !force) return;
 
   const int rings = static_cast<int>(mLodRing.size());
