@@ -51,6 +51,7 @@ bool Refused(int resultCode, const std::string& reason = {}) {
 void LoginModule::Start() {
   Base<BaseModule>().Start();
   Functions::Login::GetServerConfig += Callback<Delegate<void()>>(*this, "GetServerConfig");
+  Functions::Net::ReturnToLogin += Callback<Delegate<void()>>(*this, "ReturnToLogin");
   Events::Net::OnConnect += Callback<Delegate<void()>>(*this, "OnConnect");
   Functions::Player::GetSettingData += Callback<Delegate<bool(int)>>(*this, "GetSettingData");
   const auto listen = [this](int id, const char* method) {
@@ -78,6 +79,11 @@ void LoginModule::GetServerConfig() {
   if (GameState::CurrentState != States::LOGIN || publisher.Token().empty()) return;  // the later of the two goes on
   account_ = publisher.Uid();
   Main::Inst->Run(FindServer(account_));
+}
+
+void LoginModule::ReturnToLogin() {
+  Functions::Net::Disconnect.SafeInvoke();
+  GameState::EnterState(States::LOGIN);
 }
 
 void LoginModule::OnConfigBundle(std::string, Ref<host::Bundle>) {
@@ -151,6 +157,7 @@ void LoginModule::Describe() {
       .Method("OnStateChange", &LoginModule::OnStateChange)
       .Method("OnConfigBundle", &LoginModule::OnConfigBundle)
       .Method("GetServerConfig", &LoginModule::GetServerConfig)
+      .Method("ReturnToLogin", &LoginModule::ReturnToLogin)
       .Method("OnConnect", &LoginModule::OnConnect)
       .Method("OnLoginResult", &LoginModule::OnLoginResult)
       .Method("OnCharacters", &LoginModule::OnCharacters)

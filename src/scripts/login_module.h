@@ -20,6 +20,8 @@ class LoginModule : public host::Instance {
   void OnConfigBundle(std::string name, Ref<host::Bundle> bundle);
   /// The publisher has logged the player in.
   void GetServerConfig();
+  /// Out of the world: with the account that is logged in, a new login begins at once.
+  void ReturnToLogin();
   void OnConnect();
   // Answers of the server.
   void OnLoginResult(Value message);

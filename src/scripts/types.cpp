@@ -1,5 +1,6 @@
 #include "scripts/types.h"
 
+#include "scripts/connection_notice.h"
 #include "scripts/login_logic.h"
 #include "scripts/login_module.h"
 #include "scripts/msg_parser.h"
@@ -19,6 +20,7 @@ void DescribeScripts() {
   Game::UI::LoginLogic::Describe();
   Game::UI::NamePlate::Describe();
   Game::UI::ScreenLockLogic::Describe();
+  Game::UI::ConnectionNotice::Describe();
 }
 
 }  // namespace velmora

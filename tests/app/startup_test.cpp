@@ -14,12 +14,15 @@
 #include "host/device/files.h"
 #include "host/input/input.h"
 #include "host/script/domain.h"
+#include "host/ui/text.h"
 #include "net/tcp_client.h"
 #include "platform/zorvik_sdk_agent.h"
 #include "protocol/msg/login.h"
 #include "scripts/types.h"
 #include "support/host_test.h"
 #include "support/quiet_main.h"
+#include "ui/frames/frame.h"
+#include "ui/frames/frame_mgr.h"
 #include "ui_content/loading_ui_logic.h"
 #include "world/sample_world.h"
 
@@ -64,6 +67,18 @@ TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
   world.game.Reset();
   ASSERT_TRUE(StepUntil([&] { return world.game.Connections() == 2 && world.game.Last<msg::CSAccountReconnect>(); }));
   EXPECT_EQ(GameState::CurrentState, States::NORMAL);
+
+  world.game.Kick("Maintenance");
+  Ref<host::Node> notice;
+  ASSERT_TRUE(StepUntil([&] {
+    const auto panel = UI::FrameMgr::Instance()->GetFrame("UI-KickPanel.prefab");
+    notice = panel ? panel->GameObject() : nullptr;
+    return bool(notice);
+  }));
+  EXPECT_EQ(notice->Find("Text")->Get<host::Text>()->text(), "Maintenance");
+  Tap({960, 540 - 100});
+  ASSERT_TRUE(Reaches(States::LOGIN));
+  ASSERT_TRUE(Reaches(States::NORMAL)) << "a new login";
 
   app.Quit();
   EXPECT_FALSE(SQLiteHelper::Instance().Loaded());
