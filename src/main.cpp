@@ -51,6 +51,7 @@ constexpr const char* usage =
     "The client's log goes to client.log in the data folder. The exit code is 0 when every step was reached.\n";
 
 constexpr const char* gmScreen = "UI-GMTips.prefab";
+constexpr const char* kickPanel = "UI-KickPanel.prefab";
 
 struct Options {
   float seconds = 3;
@@ -147,15 +148,18 @@ void ShowGmScreen(bool on) {
   Game::Functions::UI::ShowUI(gmScreen);
 }
 
+void Click(const Ref<host::Node>& node) {
+  Game::UI::EventTriggerListener::Get(node).onClick(node);
+}
+
 /// What a developer does on the GM screen: chooses a request, fills it in and sends it.
 void AskForAnItem() {
-  const auto click = [](const Ref<host::Node>& node) { Game::UI::EventTriggerListener::Get(node).onClick(node); };
   const Ref<host::Node> box = Game::UI::FrameMgr::Instance()->GetFrame(gmScreen)->GameObject()->Find("GMBox");
   for (const Ref<host::Text>& label : box->GetAllBelow<host::Text>(false)) {
-    if (label->text() == "CSGmAddItem") click(&label->Self());
+    if (label->text() == "CSGmAddItem") Click(&label->Self());
   }
   for (const Ref<host::InputField>& value : box->GetAllBelow<host::InputField>(false)) value->Type("7");
-  click(box->Find("Bottom-Box/btnZhixing"));
+  Click(box->Find("Bottom-Box/btnZhixing"));
 }
 
 std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
@@ -198,7 +202,11 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
       {"the server has got a GM request", [&world] { return world.game.Last<msg::CSGmAddItem>().has_value(); },
        [] { ShowGmScreen(false); }},
       {"played; now the connection breaks", played, [&world] { world.game.Reset(); }},
-      {"connected again", [&world, connected] { return world.game.Last<msg::CSAccountReconnect>() && connected(); }},
+      {"connected again", [&world, connected] { return world.game.Last<msg::CSAccountReconnect>() && connected(); },
+       [&world] { world.game.Kick("Maintenance"); }},
+      {"the server ends the game, and a notice says why", [] { return IsOpen(kickPanel); },
+       [] { Click(Game::UI::FrameMgr::Instance()->GetFrame(kickPanel)->GameObject()->Find("Login")); }},
+      {"in the world again, by a new login", [] { return GameState::CurrentState == States::NORMAL; }},
   };
 }
 
