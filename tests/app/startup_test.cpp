@@ -68,6 +68,7 @@ TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
   ASSERT_TRUE(StepUntil([&] { return world.game.Connections() == 2 && world.game.Last<msg::CSAccountReconnect>(); }));
   EXPECT_EQ(GameState::CurrentState, States::NORMAL);
 
+  Tap({960, 540});  // unlocks the screen
   world.game.Kick("Maintenance");
   Ref<host::Node> notice;
   ASSERT_TRUE(StepUntil([&] {
