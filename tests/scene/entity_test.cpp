@@ -1,5 +1,6 @@
 #include "scene/entity/entity.h"
 
+#include "engine/audio/audio_mgr.h"
 #include "engine/root/engine_delegate_core.h"
 #include "host/draw/renderers.h"
 #include "host/physics/physics.h"
@@ -218,6 +219,10 @@ TEST_F(EntityTest, AModelIsGivenBackAsItCame) {
   ASSERT_TRUE(Load(*bird));
   skin->Shared({host::Material::Create(nullptr)});
   wolf->RenderVisible(false);
+  wolf->CastShadows(CastShadows::No);
+  wolf->Layer(LayerDef::UIMODEL);
+  ASSERT_TRUE(RootCore::AudioMgr()->AddSound("song.ogg", object, true));
+  Step(8);
   Scene().DelEntity(bird);
   wolf->Name("spark.prefab");
   EXPECT_FALSE(wolf->GameObject());
@@ -226,7 +231,11 @@ TEST_F(EntityTest, AModelIsGivenBackAsItCame) {
   const Ref<Entity> next = NewWolf();
   EXPECT_EQ(next->GameObject(), object);
   EXPECT_EQ(skin->Shared(), fur);
-  EXPECT_TRUE(skin->Enabled());
+  EXPECT_TRUE(skin->Enabled() && skin->CastsShadows());
+  EXPECT_EQ(object->Layer(), 0) << "a preview in a window leaves it visible in the world";
+  EXPECT_EQ(object->Find("glow")->Layer(), LayerDef::Effect);
+  Step(2);
+  EXPECT_FALSE(object->Get<host::AudioSource>()->Playing()) << "nobody sings the song of another one";
   EXPECT_EQ(object->Find("bones/mouth")->ChildCount(), 0U);
 }
 

@@ -80,6 +80,20 @@ TEST_F(RagdollTest, ForceMakesTheModelFall) {
   EXPECT_EQ(Find("Bip01 Pelvis").Get<host::Body>()->mass, 6.25f);
 }
 
+TEST_F(RagdollTest, OthersStandOnTheirOwnLegs) {
+  const Ref<Entity> wolf = NewEntity("wolf.prefab");
+  ASSERT_TRUE(Load(*wolf));
+  const Ref<host::Node> body = wolf->GameObject();
+  man->Parent(body);  // it has the bones of a man now
+  wolf->ApplyForce(3, {0, 0, 2});
+  ASSERT_FALSE(body->Get<host::Animation>()->Enabled());
+  Scene().DelEntity(wolf);
+  const Ref<Entity> next = NewEntity("wolf.prefab");
+  ASSERT_TRUE(Load(*next));
+  EXPECT_TRUE(next->GameObject()->Get<host::Animation>()->Enabled());
+  EXPECT_TRUE(next->GameObject()->GetAllBelow<host::Body>().empty());
+}
+
 TEST_F(RagdollTest, WhoLacksBonesStandsOn) {
   Find("Bip01 Head").Name("bip01 head");
   const Ref<Entity> entity = NewEntity();

@@ -62,13 +62,13 @@ void ActorEntity::Destroy() {
 }
 
 void ActorEntity::DestoryObject() {
+  for (const auto& [clip, point] : std::map(_nblendPoint)) ClearBlend(clip);
   if (!IsVirtual()) Entity::DestoryObject();
   for (const Ref<Entity>& attach : std::exchange(mAttaches, {})) {
     if (attach) attach->Destroy();
   }
   animation = nullptr;
   _playingStates.clear();
-  _nblendPoint.clear();
   _waitAni.clear();
   DelFakeShadow();
 }

@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "action/effects/entity_effect_move.h"
+#include "engine/audio/audio_clip_loader.h"
+#include "engine/audio/audio_mgr.h"
 #include "engine/cache/res_config.h"
 #include "engine/root/engine_delegate_core.h"
+#include "engine/root/root_core.h"
 #include "host/draw/renderers.h"
 #include "host/motion/animation.h"
 #include "host/physics/physics.h"
@@ -83,15 +86,26 @@ void Entity::onLoadPost() {
 }
 
 void Entity::DestoryObject() {
+  // The model may become another one's: nothing stays on it.
   for (const Ref<Entity>& attach : mAttaches) {
     if (!attach || attach->isVirtual) continue;
-    // The object may become another one's: nothing stays on it.
     attach->Parent(nullptr);
     attach->Visible(false);
   }
   GiveBackLook();
+  EndSounds();
   host::Destroy(config);
+  const Ref<host::Node> model = mGameObject;
   GameObjectRes::DestoryObject();
+  if (model && model->Get<RagdollBuilder>()) host::Destroy(model);  // who has fallen never stands as before
+}
+
+void Entity::EndSounds() {
+  IAudioMgr* sounds = RootCore::AudioMgr();
+  if (!mGameObject || !sounds) return;
+  for (const Ref<AudioClipLoader>& sound : mGameObject->GetAll<AudioClipLoader>()) {
+    sounds->RemoveSound(sound->AudioSource(), false);
+  }
 }
 
 void Entity::Destroy() {

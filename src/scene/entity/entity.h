@@ -171,8 +171,9 @@ class Entity : public GameObjectRes, public virtual IEntity {
   /// The model is there: gives it the state that was set until now.
   void ApplyState();
   void ScaleBounds();
-  /// The model gets its own materials back.
+  /// The model gets back its own layers, materials and shadows.
   void GiveBackLook();
+  void EndSounds();
   void SwitchColliders();
   void ArmDestruction();
   void PauseParts();
@@ -192,8 +193,13 @@ class Entity : public GameObjectRes, public virtual IEntity {
   velmora::CastShadows mCastShadows = velmora::CastShadows::Default;
   int mAniCullingType = 1;
   Ref<EngineComponentsCache> mCompCache;
-  bool hasRenderers = false;                                     // those of the lists are its own
-  std::map<uint64_t, std::vector<Ref<host::Material>>> oriMats;  // that they came with, by their ids
+  bool hasRenderers = false;  // those of the lists are its own
+  struct Look {
+    std::vector<Ref<host::Material>> materials;
+    bool castsShadows;
+  };
+  std::map<uint64_t, Look> oriMats;                        // that they came with, by their ids
+  std::vector<std::pair<Ref<host::Node>, int>> oriLayers;  // of the model, once it has been given another one
   std::map<std::string, Ref<host::Node>> cachedBindPoints;
 
   CollisionTypes collisionType = CollisionTypes::Ring;

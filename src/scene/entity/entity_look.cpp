@@ -26,7 +26,13 @@ bool Entity::GlobalVisible() const {
 
 void Entity::Layer(int value) {
   mLayer = value;
-  if (value >= 0) GameObjectUtil::SetLayer(mGameObject, value);
+  if (value < 0 || !mGameObject) return;
+  if (oriLayers.empty()) {
+    for (const Ref<host::Node>& node : GameObjectUtil::GetAllGameObjects(mGameObject)) {
+      oriLayers.emplace_back(node, node->Layer());
+    }
+  }
+  GameObjectUtil::SetLayer(mGameObject, value);
 }
 
 void Entity::CastShadows(velmora::CastShadows value) {
@@ -56,7 +62,9 @@ void Entity::UpdateRenderers() {
   hasRenderers = mCompCache && !mCompCache->renderers.empty();
   if (!hasRenderers) host::Log().Write(host::LogKind::Error, "MCompCache or MCompCache.renderers is null!!");
   for (const Ref<host::Renderer>& renderer : Renderers()) {
-    if (renderer) oriMats.try_emplace(renderer->Id(), renderer->Shared());  // those it knows may look differently now
+    if (!renderer) continue;
+    oriMats.try_emplace(renderer->Id(),
+                        Look{renderer->Shared(), renderer->CastsShadows()});  // not as it looks later on
   }
 }
 
@@ -70,11 +78,16 @@ void Entity::GiveBackLook() {
     RenderVisible(true);
     for (const Ref<host::Renderer>& renderer : Renderers()) {
       const auto own = renderer ? oriMats.find(renderer->Id()) : oriMats.end();
-      if (own != oriMats.end()) renderer->Shared(own->second);
+      if (own == oriMats.end()) continue;
+      renderer->Shared(own->second.materials);
+      renderer->CastsShadows(own->second.castsShadows);
     }
   }
   hasRenderers = false;
   oriMats.clear();
+  for (const auto& [node, layer] : std::exchange(oriLayers, {})) {
+    if (node) node->Layer(layer);
+  }
 }
 
 void Entity::RenderVisible(bool value) {
