@@ -268,7 +268,8 @@ void NetMod::OnConnectException() {
     return;
   }
   if (_netModStatus != NetModStatus::Connected) return;
-  _disconnectTime = _readyAutoConnectTime = Now();
+  _readyAutoConnectTime = Now();
+  if (!_waitAccountLoginSucc) _disconnectTime = _readyAutoConnectTime;  // else the same break goes on
   _isReadyAutoConnect = true;
   _netModStatus = NetModStatus::AutoConnecting;
   Common::ReconnectChangeStatus.SafeInvoke(ReconnectStatus::Start);

@@ -305,6 +305,19 @@ TEST_F(NetModTest, GivesUpReconnectingAfterTenSeconds) {
   EXPECT_EQ(mod->Status(), Status::ConnectFailed);
 }
 
+TEST_F(NetModTest, AServerThatDropsEveryReconnectIsGivenUpToo) {
+  server.On(MsgDef::CSAccountReconnect, [this](auto) { server.HangUp(); });
+  Enter();
+  Break();
+  for (int second = 1; second <= 10; ++second) {
+    EXPECT_EQ(Hint(), EnumConnectHintType::Connecting);
+    Pass(1);
+    ASSERT_TRUE(Until([this] { return mod->Status() == Status::Disconnected || Logged("Socket已完全关闭"); }));
+  }
+  Pass(1);
+  EXPECT_EQ(Hint(), EnumConnectHintType::ConfirmReturnLogin);
+}
+
 TEST_F(NetModTest, AKickWaitsForTheCharacterList) {
   Enter();
   GameState::EnterState(States::CREATEROLE);

@@ -118,7 +118,7 @@ void RegisterActions(host::Domain& domain) {
 void RegisterFunctions(host::Domain& domain) {
   Callbacks<bool(), int(), float(), Text(), HeadUI(int), Vec3(), Camera(), Download(), TextSet(), bool(Text),
             Sound(Text, Node), int(int, int), bool(Script), int(Script, Script), int(Controller, Controller),
-            int64_t(Vec3, Vec3), Group(Group), Scripts(Group), int(Group), int(Keyed), bool(TimeCall, bool),
+            int64_t(Vec3, float), Group(Group), Scripts(Group), int(Group), int(Keyed), bool(TimeCall, bool),
             int(Keyed, Keyed), int(Cloneable, Cloneable), int(Script), Ints(), IntSet(), bool(int),
             Text(std::pair<Text, Text>)>(domain);
 }
