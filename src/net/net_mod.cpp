@@ -223,6 +223,7 @@ void NetMod::LoginServer(std::string ip, int port) {
 
 void NetMod::OnConnectSuccess() {
   Log("====netMod log: OnConnectSuccess !");
+  if (_netModStatus == NetModStatus::ConnectFailed) return;  // too late: this frame closes it
   if (_netModStatus != NetModStatus::AutoConnecting) {
     _waitDealMessage = _waitAccountLoginSucc = false;
     _netModStatus = NetModStatus::Connected;

@@ -318,6 +318,19 @@ TEST_F(NetModTest, AServerThatDropsEveryReconnectIsGivenUpToo) {
   EXPECT_EQ(Hint(), EnumConnectHintType::ConfirmReturnLogin);
 }
 
+TEST_F(NetModTest, AReconnectThatComesTooLateIsNoLogin) {
+  Enter();
+  Break();
+  Pass(1);
+  ASSERT_TRUE(StepUntil([this] { return server.Connections() == 2; }, 0)) << "while the frames stand still";
+  Events::Common::OnApplicationPause.SafeInvoke(true);
+  Clock::Main().Advance(241);
+  Events::Common::OnApplicationPause.SafeInvoke(false);
+  ASSERT_TRUE(Until(Status::Disconnected));
+  EXPECT_EQ(Hint(), EnumConnectHintType::ConfirmReturnLogin);
+  EXPECT_EQ(events, "");
+}
+
 TEST_F(NetModTest, AKickWaitsForTheCharacterList) {
   Enter();
   GameState::EnterState(States::CREATEROLE);
