@@ -95,6 +95,15 @@ TEST_F(LaidOutLevelsTest, CellsFollowTheHero) {
   EXPECT_EQ(complete, 2);
 }
 
+TEST_F(LaidOutLevelsTest, ALevelThatIsLeftIsNeverComplete) {
+  ASSERT_TRUE(EnterLevel("forest_pack"));
+  const Ref<TerrainBehaviour> terrain = host::FindOne<TerrainBehaviour>();
+  Scene().leaveScene();
+  terrain->Hero(host::Node::Create("hero"));
+  Step(32);
+  EXPECT_EQ(complete, 0);
+}
+
 TEST_F(LaidOutLevelsTest, TilesAreLaidOutOnTheirPlaces) {
   Scene().AddTileData({1, "yard.prefab", "sun.png", "yard_ground.txt", 4, 1});
   Scene().AddTileData({2, "lake.prefab", "sun.png", "lake_ground.bytes", 0, 0});

@@ -75,6 +75,7 @@ TEST_F(SceneLevelsTest, TheLastOrderedLevelIsTheOneThatStays) {
       SCOPED_TRACE(std::to_string(frames) + (first ? " frames after one beside" : " frames after another"));
       first ? Scene().LoadSceneAsync("cave") : Scene().LoadScene("cave");
       Step(frames);
+      Root::QualityMgr().MidQuality();  // the distance of the level that is left isn't loaded any more
       first ? Scene().LoadScene("village") : Scene().LoadSceneAsync("village");
       settles("village");
       Scene().LoadSceneAsync("village");

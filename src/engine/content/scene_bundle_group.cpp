@@ -89,8 +89,8 @@ void SceneBundleGroup::LoadScene(const std::string& name) {
 // --- On top of the level
 
 void SceneBundleGroup::GetAdditiveScene(const std::string& name, const Delegate<void()>& callBack) {
-  const auto same = [&](const OnTop& scene) { return scene.name == name && !scene.unwanted; };
-  const auto known = std::find_if(loadingOnTop.begin(), loadingOnTop.end(), same);
+  const auto known =
+      std::find_if(loadingOnTop.begin(), loadingOnTop.end(), [&](const OnTop& scene) { return scene.name == name; });
   if (known != loadingOnTop.end()) {
     known->callbacks.push_back(callBack);
     return;
@@ -107,9 +107,8 @@ void SceneBundleGroup::GetAdditiveScene(const std::string& name, const Delegate<
 
 void SceneBundleGroup::OnLoadBundleOnTop(const std::string& scene, const std::string& bundleName,
                                          const Ref<host::Bundle>& bundle) {
-  const auto waiting = std::find_if(loadingOnTop.begin(), loadingOnTop.end(), [&](const OnTop& other) {
-    return other.name == scene && !other.load && !other.unwanted;
-  });
+  const auto waiting = std::find_if(loadingOnTop.begin(), loadingOnTop.end(),
+                                    [&](const OnTop& other) { return other.name == scene && !other.load; });
   if (waiting == loadingOnTop.end()) return;
   MarkSceneBundle(bundleName);
   if (bundle) waiting->load = host::Scenes().Load(scene, host::LoadMode::Additive);
@@ -126,21 +125,18 @@ void SceneBundleGroup::Update() {
     }
     const OnTop scene = std::move(loadingOnTop[i]);
     loadingOnTop.erase(loadingOnTop.begin() + static_cast<ptrdiff_t>(i));
-    if (scene.unwanted) {
-      host::Scenes().Unload(host::Scenes().Named(scene.name));
-      continue;
-    }
-    onTop.Add(scene.name);
+    onTop.push_back(scene.load.Made());
     for (const Delegate<void()>& callback : scene.callbacks) host::Safely(callback);
   }
 }
 
 /// They go with the level that they lie on.
 void SceneBundleGroup::DropScenesOnTop() {
-  for (const std::string& name : onTop) host::Scenes().Unload(host::Scenes().Named(name));
-  onTop.Clear();
-  std::erase_if(loadingOnTop, [](const OnTop& scene) { return !scene.load; });
-  for (OnTop& scene : loadingOnTop) scene.unwanted = true;
+  for (OnTop& scene : std::exchange(loadingOnTop, {})) {
+    scene.load.Cancel();
+    onTop.push_back(scene.load.Made());  // it may be live already
+  }
+  for (const Ref<host::Level>& level : std::exchange(onTop, {})) host::Scenes().Unload(level);
 }
 
 }  // namespace velmora

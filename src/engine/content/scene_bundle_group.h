@@ -30,7 +30,6 @@ class SceneBundleGroup : public ResTypeGroup {
     std::string name;
     std::vector<Delegate<void()>> callbacks;
     host::LevelLoad load;  // none while the bundle is on its way
-    bool unwanted = false;
   };
 
   std::string BundleOf(const std::string& scene) const;
@@ -45,7 +44,7 @@ class SceneBundleGroup : public ResTypeGroup {
   host::LevelLoad current;  // of the level
   bool isBeside = false;    // ... which the root handles
   std::vector<OnTop> loadingOnTop;
-  OrderedSet<std::string> onTop;
+  std::vector<Ref<host::Level>> onTop;
 };
 
 }  // namespace velmora

@@ -117,7 +117,10 @@ Routine RootCore::LoadSceneAsync(host::LevelLoad load, std::string name) {
 }
 
 void RootCore::OnLevelLoaded(Ref<host::Level> level, host::LoadMode mode) {
-  if (mode == host::LoadMode::Single) return OnSceneLoaded();
+  if (mode == host::LoadMode::Single) {
+    ResourceMgr::Instance().IsLoadingAddtiveScene = _nextLevel.Waiting();
+    return OnSceneLoaded();
+  }
   if (level != _nextLevel.Made()) return;  // it came on top of the present one
   Mark("scenelog  08 OnLevelLoaded:" + level->Name());
   Run(ActiveLoadedScene(level));

@@ -18,6 +18,8 @@ class TerrainBehaviour;
 class SceneBigTerrainX : public SceneComponent {
  public:
   void OnEnter() override;
+  /// What is there stays until the next level; nothing more comes.
+  void OnLeave() override { mTerrainBeh = nullptr; }
   void Update() override;
 
  private:

@@ -2,6 +2,7 @@
 
 #include "engine/root/root_core.h"
 #include "engine/service/project_resource.h"
+#include "engine/service/resource_mgr.h"
 #include "host/app/log.h"
 #include "host/device/device.h"
 #include "host/scene/levels.h"
@@ -29,7 +30,9 @@ void QualityMgr::Change(QualityType quality, TerrainQualityLevel level) {
 void QualityMgr::RefreshLodScene() {
   ProjectResource* service = RootCore::ResMgrImp();
   const std::string scene = host::Scenes().Active()->Name() + "_LOD_1";
-  if (!service || (service->GetBundleName(scene).empty() && service->GetBundleName(scene + ".level").empty())) return;
+  // A level on its way brings its own scenery when it is entered.
+  if (!service || service->IsLoadingAddtiveScene() || ResourceMgr::Instance().IsLoadingScene()) return;
+  if (service->GetBundleName(scene).empty() && service->GetBundleName(scene + ".level").empty()) return;
   service->UnLoadAdditiveScene(scene);
   service->GetAdditiveScene(scene, {}, LoadPriority::MostPrior);
 }
