@@ -183,6 +183,7 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
       {"the publisher has logged the player in", [] { return !PlatformSDK::Instance().Token().empty(); }},
       {"connected to the game server", connected},
       {"the login screen shows the characters", [] { return IsOpen("UI-Login.prefab"); }, touch},
+      {"the loading screen has gone", [] { return !Main::Inst->loadingLogic; }},
       {"the first of them stands there in person",
        [] { return Game::UI::FrameMgr::Instance()->GetFrame("UI-Login.prefab")->GetCtrl("Model")->ChildCount() > 0; }},
       {"in the world", [] { return GameState::CurrentState == States::NORMAL; }},

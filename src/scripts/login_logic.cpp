@@ -25,6 +25,8 @@ void CharacterItem::Describe() {
 void LoginLogic::OnShow(Value characters) {
   auto& self = Base<UILogicBase>();
   self.OnShow(characters);
+  Events::Loading::OnLoginUIInited.SafeInvoke();
+  Events::Loading::OnLoginBGLoaded.SafeInvoke();  // the loading screen goes
   const auto list = characters.Shared<msg::SCQueryCharactersResult>();
   title_->Text(Format("Characters: {0} :)", static_cast<int>(list->characters.size())));
 

@@ -67,6 +67,7 @@ void LoginModule::OnStateChange() {
   Base<BaseModule>().OnStateChange();
   if (GameState::CurrentState == States::PRELOAD) {
     waitsForDatabase_ = true;
+    Functions::Loading::StartSmoothProgress.SafeInvoke();
     RootCore::ResMgr()->PreloadBundle(GameConfig::GAME_CONF_BUNDLE_NAME,
                                       Callback<BundleCallback>(*this, "OnConfigBundle"));
   } else if (GameState::CurrentState == States::LOGIN) {

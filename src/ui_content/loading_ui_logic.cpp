@@ -67,9 +67,11 @@ void LoadingUILogic::OnInit() {
   updateContent->Text("");
   lbPercent->Text("0%");
 
+  updateInterval = 0.03f;
   const std::string interval = Text("HINT_SHOW_INTERVAL");
   if (!interval.empty()) hintUpdateInterval = ParseFloat(interval).value_or(0);
   Provide(true);
+  FollowLogin(true);
   const auto width = static_cast<float>(host::Screen().Width()), height = static_cast<float>(host::Screen().Height());
   if (width / height > TARGET_RATIO && imgBg->gameObject) {
     imgBg->gameObject->Scale(Vec3(width / height / TARGET_RATIO));
@@ -87,6 +89,9 @@ void LoadingUILogic::Provide(bool on) {
   Wire<&LoadingUILogic::ShowCDNAlert>(Loading::ShowCDNAlert, this, on);
   Wire<&LoadingUILogic::ShowCDNConfirm>(Loading::ShowCDNConfirm, this, on);
   Wire<&LoadingUILogic::FinishLoadingBundle>(Game::Functions::BundleDownload::FinishDownloadBundle, this, on);
+}
+
+void LoadingUILogic::FollowLogin(bool on) {
   Wire<&LoadingUILogic::OnLoginSceneLoaded>(Game::Events::Loading::OnLoginSceneLoaded, this, on);
   Wire<&LoadingUILogic::OnLoginUIInited>(Game::Events::Loading::OnLoginUIInited, this, on);
   Wire<&LoadingUILogic::OnLoginBGLoaded>(Game::Events::Loading::OnLoginBGLoaded, this, on);
@@ -101,6 +106,7 @@ void LoadingUILogic::Dispose() {
   imgBg->ClearRawResKey();
   uiQRCode->SetVisible(false);
   ClearDelegate();
+  FollowLogin(false);
 }
 
 // --- A showing

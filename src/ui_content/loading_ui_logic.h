@@ -35,7 +35,7 @@ class LoadingUILogic : public Game::UI::UILogicBase {
   void OnInit() override;
   void Update() override;
   void Dispose() override;
-  /// Takes back what it provides to `Game::Functions::Loading`.
+  /// Takes back what it provides to `Game::Functions::Loading`. The end of the login still ends it.
   void ClearDelegate();
 
   void Show(const LoadingCfg& cfg);
@@ -64,6 +64,7 @@ class LoadingUILogic : public Game::UI::UILogicBase {
 
  private:
   void Provide(bool on);
+  void FollowLogin(bool on);
   void StartSmoothProgress() { startSmoothProgress = true; }
   void SetProgress(float pb);
   void SetFakeProgress(float pb) { SetProgress(pb * 0.8f + 0.15f); }

@@ -123,6 +123,15 @@ TEST_F(LoadingScreenTest, UnderReviewItKeepsStill) {
   screen.StartLoadBG();
   EXPECT_FALSE(screen.bar->Visible());
   EXPECT_TRUE(screen.imgBg->Visible());
+
+  const Ref<Main> main = host::Node::Create("Main")->Add<QuietMain>();
+  Step();
+  main->loadingLogic = std::make_shared<LoadingUILogic>();
+  main->loadingLogic->Init(BuildLoadingScreen());
+  main->loadingLogic->ClearDelegate();
+  Game::Events::Loading::OnLoginBGLoaded.SafeInvoke();
+  Step(5);
+  EXPECT_FALSE(main->loadingLogic) << "the login is there";
 }
 
 }  // namespace
