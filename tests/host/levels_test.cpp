@@ -3,8 +3,10 @@
 #include <gmock/gmock.h>
 
 #include "host/draw/camera.h"
+#include "host/draw/renderers.h"
 #include "host/physics/physics.h"
 #include "host/tree/node.h"
+#include "host/tree/world.h"
 #include "support/host_test.h"
 #include "support/level_builder.h"
 
@@ -48,6 +50,21 @@ TEST_F(LevelsTest, ASingleLoadReplacesAllButKeptNodes) {
   Step();
   EXPECT_FALSE(kept);
   EXPECT_TRUE(child);
+}
+
+TEST_F(LevelsTest, ASingleLoadFreesWhatOnlyTheOldLevelUsed) {
+  const Ref<MeshRenderer> wall = Node::Create("wall")->Add<MeshRenderer>();
+  wall->Shared({Material::Create(Shader::Find("Unlit/Color"))});
+  const uint64_t own = wall->OwnMaterial()->Id();
+  const Ref<Material> used = Material::Create(Shader::Find("Unlit/Color"));
+  const auto there = [own] { return TheWorld().assets.contains(own); };
+  Scenes().Load("town", LoadMode::Additive);
+  Step();
+  EXPECT_TRUE(there());
+  Scenes().Load("cave", LoadMode::Single);
+  Step();
+  EXPECT_FALSE(there());
+  EXPECT_TRUE(used);
 }
 
 TEST_F(LevelsTest, AnAdditiveLoadWaitsUntilItMayStartAndChangesNothingElse) {

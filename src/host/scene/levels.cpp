@@ -130,6 +130,7 @@ void Levels::GoLive(LevelLoad::State& load) {
     while (At(0).Get() != &level) DestroyNow(At(0));  // what their last hooks make is part of the new level
     lightMaps.clear();
     Time().LevelBegins();
+    TheWorld().dropsUnused = true;
   }
   const auto others = static_cast<std::ptrdiff_t>(lightMaps.size());
   Safely(load.plan.build);

@@ -70,7 +70,8 @@ struct LevelPlan {
 class Levels {
  public:
   /// Looks among the program's own levels, then at `Others`. It goes live in the levels phase of a later frame. A
-  /// single load removes all other levels first; an additive one changes neither them nor which one is active.
+  /// single load removes all other levels first, and with the end of the frame the assets that nobody uses any more; an
+  /// additive one changes neither them nor which one is active.
   LevelLoad Load(const std::string& name, LoadMode mode);
   /// After `SwitchedOn` and before `Start` of the new components.
   Delegate<void(Ref<Level> level, LoadMode mode)> Loaded;

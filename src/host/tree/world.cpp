@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "host/app/log.h"
+#include "host/assets/bundle.h"
 
 namespace velmora::host {
 
@@ -67,7 +68,8 @@ void World::Remove() {
     std::erase_if(animating_, [](const Component* c) { return c->gone_ || !c->animates_; });
     std::erase_if(updatingLate_, [](const Component* c) { return c->gone_ || !c->updatesLate_; });
   }
-  const auto freed = std::exchange(taken_, {});
+  std::exchange(taken_, {});
+  if (std::exchange(dropsUnused, false)) DropUnused();
 }
 
 void World::RemoveAll() {

@@ -38,6 +38,7 @@ class World {
   DelayedCalls calls;
   Routines routines;
   std::map<uint64_t, std::shared_ptr<Object>> assets;  // by id, so by age
+  bool dropsUnused = false;                            // of them, at the end of this frame
 
   struct Watcher {
     Ref<Component> component;
