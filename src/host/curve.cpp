@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <nlohmann/json.hpp>
 
 #include "base/type.h"
 
@@ -80,6 +81,12 @@ void Curve::Remove(int index) {
 }
 
 void ReadJson(const Json& text, Reader& reader, Curve& curve) {
+  if (text.is_object()) {
+    ReadJson(text.value("keys", Json::array()), reader, curve);
+    curve.before = static_cast<Wrap>(json::Named(text.value("before", Json(0)), namesOf<Wrap>));
+    curve.after = static_cast<Wrap>(json::Named(text.value("after", Json(0)), namesOf<Wrap>));
+    return;
+  }
   std::vector<Curve::Key> keys;
   for (size_t i = 0; i < json::Count(text); ++i) {
     const std::vector<float> n = reader.Numbers(json::Item(text, i), 4);

@@ -2,11 +2,16 @@
 
 #include <vector>
 
+#include "base/type.h"
 #include "host/math.h"
 
 namespace velmora {
 
 enum class Wrap { Hold = 0, Once = 1, Loop = 2, PingPong = 4 };
+inline constexpr std::pair<std::string_view, int64_t> wrapNames[] = {
+    {"Hold", 0}, {"Once", 1}, {"Loop", 2}, {"PingPong", 4}};
+template <>
+inline constexpr std::span<const std::pair<std::string_view, int64_t>> namesOf<Wrap> = wrapNames;
 
 /// A function of time through keys, cubic between them.
 class Curve {
@@ -43,7 +48,7 @@ class Curve {
  private:
   std::vector<Key> keys_;
 };
-/// Stored as its keys, each [time, value, in, out].
+/// Stored as its keys, each [time, value, in, out], or as {"keys": [...], "before": "Loop", "after": "Once"}.
 void ReadJson(const nlohmann::ordered_json& text, Reader& reader, Curve& curve);
 
 }  // namespace velmora

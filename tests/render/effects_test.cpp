@@ -86,6 +86,20 @@ TEST_F(EffectsTest, CurvesMoveOnTopOfOtherMovements) {
   EXPECT_TRUE(Near(node->Scale(), {3, 3, 2})) << "at 1 it would be twice as large";
 }
 
+TEST_F(EffectsTest, CurvesThatAreOverStayOver) {
+  DescribeAll();
+  node = host::Build(R"({"name": "effect", "active": false, "components": [
+      {"$type": "EffectTransformAnimation", "durationTime": 1, "curveInfoList": [
+        {"animationCurve": {"keys": [[0, 0, 1, 1], [1, 1, 1, 1]], "after": "Once"}},
+        {"animationCurve": {"keys": [[0, 0, 1, 1], [1, 1, 1, 1]], "after": "Loop"},
+         "includeList": [false, true, false, false]}]}]})");
+  SwitchOn(5, 0.25f);
+  EXPECT_TRUE(Near(node->Position(), {1, 0.25f, 0}));
+  node->Active(false);
+  SwitchOn(2, 0.25f);
+  EXPECT_TRUE(Near(node->Position(), {0, 0.5f, 0}));
+}
+
 TEST_F(EffectsTest, ThingsPatrolOrSwing) {
   const Ref<EffectMoveThis> effect = Add<EffectMoveThis>();
   node->Position({0, 0, 5});
@@ -269,6 +283,10 @@ TEST_F(EffectsTest, ObjectsStayLitInADarkScene) {
   EXPECT_EQ(ended, 1);
   Step(2, 0.25f);
   EXPECT_EQ(ended, 2);
+
+  dark->SceneBlack(3, {node});
+  dark->Self().Active(false);
+  EXPECT_EQ(a->Float("lightTest"), 1) << "nobody would end it any more";
 }
 
 TEST_F(EffectsTest, LightningFlickers) {

@@ -8,14 +8,6 @@
 #include "host/app/time.h"
 #include "host/tree/node.h"
 
-namespace velmora {
-
-constexpr std::pair<std::string_view, int64_t> wraps[] = {{"Hold", 0}, {"Once", 1}, {"Loop", 2}, {"PingPong", 4}};
-template <>
-inline constexpr std::span<const std::pair<std::string_view, int64_t>> namesOf<Wrap> = wraps;
-
-}  // namespace velmora
-
 namespace velmora::host {
 
 namespace {

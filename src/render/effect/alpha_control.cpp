@@ -89,7 +89,7 @@ void AlphaControlByTime::Update() {
 void AlphaControlByTime::Describe() {
   velmora::Describe<AlphaControlByTime>("AlphaControlByTime")
       .Base<host::Component>()
-      .Field("fadeTime", &AlphaControlByTime::fadeTime);
+      .Property<float>("fadeTime", &AlphaControlByTime::FadeTime, &AlphaControlByTime::FadeTime);
 }
 
 }  // namespace velmora

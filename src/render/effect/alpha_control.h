@@ -42,6 +42,7 @@ class AlphaControl : public AlphaFade {
 /// In a straight line, in a fixed time.
 class AlphaControlByTime : public AlphaFade {
  public:
+  float FadeTime() const { return fadeTime; }
   /// 0 or less: one second.
   void FadeTime(float value) { fadeTime = value > 0 ? value : 1; }
   void TargetAlpha(float value);

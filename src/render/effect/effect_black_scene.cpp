@@ -46,6 +46,11 @@ void EffectBlackScene::Resume() {
   if (pauseRemainingTime > 0) Begin(std::exchange(pauseRemainingTime, 0.f));
 }
 
+void EffectBlackScene::SwitchedOff() {
+  Light();  // nobody would do it any more
+  expectedEndTime = pauseRemainingTime = 0;
+}
+
 void EffectBlackScene::Dark() {
   for (const Ref<host::Node>& object : mLightObjArray) {
     if (!object) continue;

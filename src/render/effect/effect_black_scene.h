@@ -21,6 +21,7 @@ class EffectBlackScene : public host::Component {
   /// It has come to its end.
   Delegate<void()> OnBlackScreenFinished;
 
+  void SwitchedOff() override;
   static void Describe();
 
  private:
