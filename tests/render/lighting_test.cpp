@@ -179,10 +179,17 @@ TEST_F(LightingTest, TwoCamerasDrawTheLightFace) {
   EXPECT_NEAR(std::abs(edge.x) + std::abs(edge.y), 1, 1e-5f);
   EXPECT_NEAR(glm::length(Vec2(ShaderGlobals().Matrix("_shadowViewProj") * Vec4(0, 0, 100, 1))), 0, 1e-5f);
 
+  lighting->LightEffectEnable(false);
+  camera->Self().Active(false);
+  camera->Self().Active(true);
+  EXPECT_FALSE(shadow->Enabled()) << "nothing to draw";
+  lighting->LightEffectEnable(true);
+  EXPECT_TRUE(light->Enabled() && shadow->Enabled());
+
   camera->Self().Active(false);
   EXPECT_FALSE(LightFace());
   EXPECT_FALSE(ShaderGlobals().Image("_LightFace"));
-  EXPECT_FALSE(shadow->Enabled());
+  EXPECT_FALSE(light->Enabled() || shadow->Enabled());
   camera->Self().Active(true);
   EXPECT_TRUE(LightFace());
   EXPECT_TRUE(shadow->Enabled() && shadow->Target());

@@ -72,6 +72,9 @@ TEST_F(WaterTest, PlaneMirrorsReflectTheView) {
   EXPECT_EQ(material->Image("_ReflectionTex")->Width(), 256);
   mirror->Enabled(false);
   EXPECT_FALSE(material->Image("_ReflectionTex"));
+  host::DestroyNow(surface);
+  Step();
+  EXPECT_EQ(host::FindAll<host::Camera>().size(), 1u) << "mirrors take their cameras along";
 }
 
 TEST_F(WaterTest, SpecialMirrorsShowAFixedView) {

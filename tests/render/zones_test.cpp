@@ -94,6 +94,10 @@ TEST_F(ZonesTest, TheNearestAreaCounts) {
   EnvironmentArea::SetTarget(hero);
   Step();
   EXPECT_EQ(FogEnd(), 200);
+
+  host::DestroyNow(Node::Create("late")->Add<LightFaceEffect>());  // now none is registered
+  Step(5);
+  EXPECT_EQ(TakeLog(host::LogKind::Error).size(), 1u) << "more than one, and nothing else";
 }
 
 TEST_F(ZonesTest, AreasOpenByName) {

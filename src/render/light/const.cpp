@@ -55,7 +55,9 @@ void Const::Init() {
 void Const::Disable() {
   EnableLightFace(false);
   DestroyTextures();
-  if (mShadowCamera) mShadowCamera->Enabled(false);  // else it would draw on the screen
+  for (const Ref<host::Camera>& camera : {mLightFaceCamera, mShadowCamera}) {
+    if (camera) camera->Enabled(false);  // else it would draw on the screen
+  }
 }
 
 void Const::TerrainXQulity(TerrainQualityLevel value) {
@@ -104,7 +106,7 @@ void Const::CreateLightFaceEffectCamera() {
 
   mShadowCamera = FindOrMakeCamera("[Shadow_Camera]");
   SetUp(*mShadowCamera, mShadowOrthoSize, LayerDef::Player, 0);
-  mShadowCamera->Enabled(true);
+  mShadowCamera->Enabled(mLightEffectEnable);
   mShadowCamera->Clear(host::ClearMode::Nothing);
   mShadowCamera->Target(mLightFaceTexture);
 }

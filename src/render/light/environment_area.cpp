@@ -139,6 +139,7 @@ void EnvironmentArea::Reset() {
 }
 
 void EnvironmentArea::UpdateChosen() {
+  if (!Lighting()) return;
   if (!target) FindTarget();
   const bool inside = Ratio() <= 1, good = Lighting()->mRenderQuality == TerrainQualityLevel::High;
   if (showEff) showEff->Active(inside && good);

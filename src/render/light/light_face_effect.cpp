@@ -313,6 +313,7 @@ void LightFaceEffect::Describe() {
       .Field("fogStart", &LightFaceEffect::fogStart)
       .Field("fogEnd", &LightFaceEffect::fogEnd)
       .Field("fogHeight", &LightFaceEffect::fogHeight)
+      .Field("mLookAtTarget", &LightFaceEffect::mLookAtTarget)
       .Field("CameraNeedDepth", &LightFaceEffect::CameraNeedDepth)
       .Field("offset", &LightFaceEffect::offset)
       .Field("waveTime", &LightFaceEffect::waveTime)

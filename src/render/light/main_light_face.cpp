@@ -87,7 +87,9 @@ Ref<host::Mesh> MainLightFace::MainLightFaceMesh() {
 }
 
 void MainLightFace::Describe() {
-  velmora::Describe<MainLightFace>("MainLightFace").Base<host::Component>();
+  velmora::Describe<MainLightFace>("MainLightFace")
+      .Base<host::Component>()
+      .Field("probeSize", &MainLightFace::probeSize);
 }
 
 void LightFaceGroup::Describe() {

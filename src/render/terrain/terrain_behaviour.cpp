@@ -102,6 +102,7 @@ void TerrainBehaviour::Describe() {
       .Field("mChunkLodArray", &TerrainBehaviour::mChunkLodArray)
       .Field("mLodOnly", &TerrainBehaviour::mLodOnly)
       .Field("mHero", &TerrainBehaviour::mHero)
+      .Field("mShadowSurfaceObjects", &TerrainBehaviour::mShadowSurfaceObjects)
       .Field("mShadowSurfaceLight", &TerrainBehaviour::mShadowSurfaceLight)
       .Field("mGrassWaveTime", &TerrainBehaviour::mGrassWaveTime)
       .Field("mGrassTex", &TerrainBehaviour::mGrassTex)

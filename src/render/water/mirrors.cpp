@@ -62,6 +62,10 @@ void PlaneMirrorReflection::SwitchedOff() {
   host::Destroy(m_ReflectionTexture);
 }
 
+void PlaneMirrorReflection::Removed() {
+  if (m_ReflectionCamera) host::Destroy(&m_ReflectionCamera->Self());
+}
+
 Mat4 PlaneMirrorReflection::CalculateReflectionMatrix(Vec4 plane) {
   const Vec3 normal(plane);
   Mat4 matrix(1);

@@ -21,6 +21,7 @@ class PlaneMirrorReflection : public host::Component {
 
   void Created() override { WatchView(); }
   void SwitchedOff() override;
+  void Removed() override;
   void BeforeDraw(host::Camera& camera) override;
   static void Describe();
 
