@@ -20,6 +20,7 @@
 #include "host/app/app.h"
 #include "host/device/device.h"
 #include "host/draw/camera.h"
+#include "host/draw/renderers.h"
 #include "host/input/input.h"
 #include "host/script/domain.h"
 #include "host/ui/controls.h"
@@ -189,6 +190,11 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
       {"in the world", [] { return GameState::CurrentState == States::NORMAL; }},
       {"the hero stands in the village", [] { return Root::SceneImp() && Root::SceneImp()->Hero; }},
       {"names and bars show over him and two villagers", [] { return NamesInSight() == 3; }},
+      {"flowers show around him, and the pond mirrors him",
+       [] {
+         const Ref<host::Node> flowers = host::FindNode("TerrainX/meadow/LOD_3"), pond = host::FindNode("pond");
+         return flowers && pond && pond->Get<host::Renderer>()->SharedMaterial()->Image("_ReflectionTex");
+       }},
       {"he walks", moving},
       {"nobody touches the screen: it is dark and locked", isLocked, touch},
       {"a touch has unlocked it", [isLocked] { return !isLocked(); }},

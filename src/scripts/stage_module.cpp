@@ -39,6 +39,7 @@ void StageModule::Start() {
   Functions::Scene::GetCurStageSN += Callback<Delegate<int()>>(*this, "GetCurStageSN");
   Functions::Scene::GetHeroPos += Callback<Delegate<Vec3()>>(*this, "GetHeroPos");
   EngineDelegateCore::GetHeroPos = Callback<Delegate<Vec3()>>(*this, "GetHeroPos");
+  EngineDelegateCore::NeedDynamicLinkedArea = true;  // the ground shows its details around him
   Functions::Common::IsHeroMoving += Callback<Delegate<bool()>>(*this, "IsHeroMoving");
   using Engine::EngineDelegate;
   EngineDelegate::OnActEvent = Callback<decltype(EngineDelegate::OnActEvent)>(*this, "OnActEvent");

@@ -11,10 +11,10 @@ namespace velmora {
 
 namespace {
 
-void Fit(Ref<host::RenderTarget>& texture, int size, const std::string& name) {
+void Fit(Ref<host::RenderTarget>& texture, int size, const char* kind, const host::Component& mirror) {
   if (texture && texture->Width() == size) return;
   host::Destroy(texture);
-  texture = host::RenderTarget::Create(size, size, 16, name);
+  texture = host::RenderTarget::Create(size, size, 16, kind + std::to_string(mirror.Id()));
 }
 
 Ref<host::Camera> MakeCamera(const std::string& kind, const host::Component& mirror, const host::Camera& current) {
@@ -35,7 +35,7 @@ void PlaneMirrorReflection::BeforeDraw(host::Camera& camera) {
   const Ref<host::Material> material = Self().Get<host::Renderer>()->SharedMaterial();
   if (!material || std::exchange(drawing, true)) return;
 
-  Fit(m_ReflectionTexture, textureSize, "_PlaneReflection" + std::to_string(Id()));
+  Fit(m_ReflectionTexture, textureSize, "_PlaneReflection", *this);
   if (!m_ReflectionCamera) {
     constexpr int hiddenAndNotSaved = 61;
     m_ReflectionCamera = MakeCamera("reflection camera id", *this, camera);
@@ -113,7 +113,7 @@ void SpecialMirror::BeforeDraw(host::Camera& camera) {
 }
 
 void SpecialMirror::CreateMirrorObjects(const host::Camera& currentCamera) {
-  Fit(m_MirrorTexture, m_TextureSize, "__MirrorReflection" + std::to_string(Id()));
+  Fit(m_MirrorTexture, m_TextureSize, "__MirrorReflection", *this);
   if (mMirrorCam) return;
   mMirrorCam = MakeCamera("Mirror Refl Camera id", *this, currentCamera);  // from now on it draws by itself
   mMirrorCam->Near(0.1f);

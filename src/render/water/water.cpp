@@ -38,8 +38,9 @@ void CommandBufferRefraction::SwitchDepth(bool on) {
 }
 
 void CommandBufferRefraction::UpdateStates(host::Camera&) {
+  if (buf) return;
   const Ref<host::Camera> camera = Self().Get<host::Camera>();
-  if (!camera || buf) return;
+  if (!camera) return;
   host::ShaderGlobals().Keyword("_GRAB_ON", true);
   host::ShaderGlobals().Keyword("_WATERGRAB_ON", WaterGrabON);
   buf = std::make_shared<host::DrawList>();
