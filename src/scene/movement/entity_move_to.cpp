@@ -372,10 +372,15 @@ void EntityMoveTo::ResetRotation() {
 // --- Others in the way
 
 bool EntityMoveTo::checkCollision() {
-  if (Actor().CollisionRadius() < 0.001f) return false;
+  const float radius = Actor().CollisionRadius();
+  if (radius < 0.001f) return false;
+  const Vec3 place = Actor().Position();
   const SceneEntityContainer& entities = Scene().EntityContainer();
   for (int i = 0; i < entities.GetEntityCount(); ++i) {
-    auto* other = dynamic_cast<ActorEntity*>(entities.GetEntityByIndex(i));
+    velmora::Entity& entity = *entities.GetEntityByIndex(i);
+    const float reach = radius + entity.CollisionRadius() + entity.CollisionWidth() + entity.CollisionDepth();
+    if (entity.SqrtDistanceTo(place) > reach * reach) continue;  // as most of them
+    auto* other = dynamic_cast<ActorEntity*>(&entity);
     if (!other || !other->GameObject() || !other->Visible() || other == &Actor() || other == self.Get()) continue;
     if (isPathfinding && other->IgnorePathFindingCollision()) continue;
     if (!Touches(*other)) continue;
