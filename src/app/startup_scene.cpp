@@ -22,29 +22,45 @@ using host::Node;
 constexpr const char* loadingScreen = R"({"name": "UI-Loading",
   "components": [{"$type": "Canvas"}, {"$type": "Raycaster"}],
   "children": [
-    {"name": "BG", "components": [{"$type": "Image"}]},
+    {"name": "BG", "components": [
+      {"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0]}, {"$type": "Image"}]},
     {"name": "btnimage", "components": [
+      {"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0]},
       {"$type": "RawImage"}, {"$type": "Game.UI.LazyResLoader", "RawImage": {"$node": "btnimage"}}]},
-    {"name": "loadingPb", "components": [{"$type": "Slider"}]},
-    {"name": "Content", "components": [{"$type": "Text"}]},
-    {"name": "DownContent", "components": [{"$type": "Text"}]},
-    {"name": "Percent", "components": [{"$type": "Text"}]},
-    {"name": "HintBox", "children": [{"name": "Mask", "children": [
-      {"name": "titleImg", "components": [{"$type": "Image"}]}, {"name": "Hint0", "components": [{"$type": "Text"}]}]}]},
-    {"name": "QRCodeBox", "active": false, "children": [{"name": "QRCode", "components": [
-      {"$type": "RawImage"}, {"$type": "Game.UI.LazyResLoader", "RawImage": {"$node": "QRCodeBox/QRCode"}}]}]},
+    {"name": "loadingPb", "components": [
+      {"$type": "UIRect", "AnchorMin": [0.1, 0.1], "AnchorMax": [0.9, 0.12], "SizeDelta": [0, 0]},
+      {"$type": "Slider"}]},
+    {"name": "Content", "components": [
+      {"$type": "UIRect", "AnchorMin": [0.1, 0.13], "AnchorMax": [0.9, 0.18], "SizeDelta": [0, 0]}, {"$type": "Text"}]},
+    {"name": "DownContent", "components": [
+      {"$type": "UIRect", "AnchorMin": [0.1, 0.13], "AnchorMax": [0.9, 0.18], "SizeDelta": [0, 0]}, {"$type": "Text"}]},
+    {"name": "Percent", "components": [
+      {"$type": "UIRect", "AnchorMin": [0.9, 0.09], "AnchorMax": [1, 0.13], "SizeDelta": [0, 0]}, {"$type": "Text"}]},
+    {"name": "HintBox", "components": [
+      {"$type": "UIRect", "AnchorMin": [0.1, 0.03], "AnchorMax": [0.9, 0.08], "SizeDelta": [0, 0]}], "children": [
+      {"name": "Mask", "components": [
+        {"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0]}], "children": [
+        {"name": "titleImg", "components": [
+          {"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [0.1, 1], "SizeDelta": [0, 0]}, {"$type": "Image"}]},
+        {"name": "Hint0", "components": [
+          {"$type": "UIRect", "AnchorMin": [0.1, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0]}, {"$type": "Text"}]}]}]},
+    {"name": "QRCodeBox", "active": false, "components": [
+      {"$type": "UIRect", "AnchorMin": [1, 1], "AnchorMax": [1, 1], "SizeDelta": [240, 240], "At": [-160, -160]}],
+      "children": [{"name": "QRCode", "components": [
+        {"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0]},
+        {"$type": "RawImage"}, {"$type": "Game.UI.LazyResLoader", "RawImage": {"$node": "QRCodeBox/QRCode"}}]}]},
     {"name": "NetErrorAlert", "active": false, "children": [
-      {"name": "Text", "components": [{"$type": "Text"}]},
+      {"name": "Text", "components": [{"$type": "UIRect", "SizeDelta": [600, 120], "At": [0, 40]}, {"$type": "Text"}]},
       {"name": "BtnRetry", "components": [{"$type": "UIRect", "SizeDelta": [200, 80], "At": [-150, -100]},
         {"$type": "Image"}, {"$type": "Button"}]},
       {"name": "BtnCancel", "components": [{"$type": "UIRect", "SizeDelta": [200, 80], "At": [150, -100]},
         {"$type": "Image"}, {"$type": "Button"}]}]},
     {"name": "Alert2", "active": false, "children": [
-      {"name": "Text", "components": [{"$type": "Text"}]},
+      {"name": "Text", "components": [{"$type": "UIRect", "SizeDelta": [600, 120], "At": [0, 40]}, {"$type": "Text"}]},
       {"name": "Button-QueRen", "components": [{"$type": "UIRect", "SizeDelta": [200, 80], "At": [0, -100]},
         {"$type": "Image"}, {"$type": "Button"}]}]},
     {"name": "Alert3", "active": false, "children": [
-      {"name": "Text", "components": [{"$type": "Text"}]},
+      {"name": "Text", "components": [{"$type": "UIRect", "SizeDelta": [600, 120], "At": [0, 40]}, {"$type": "Text"}]},
       {"name": "Button-QueRen", "components": [{"$type": "UIRect", "SizeDelta": [200, 80], "At": [-150, -100]},
         {"$type": "Image"}, {"$type": "Button"}]},
       {"name": "Button-QuXiao", "components": [{"$type": "UIRect", "SizeDelta": [200, 80], "At": [150, -100]},
