@@ -1,3 +1,4 @@
+#include "engine/root/engine_delegate_core.h"
 #include "host/draw/drawing.h"
 #include "host/draw/renderers.h"
 #include "render/terrain/lightmap_settings.h"
@@ -93,6 +94,17 @@ TEST_F(LaidOutLevelsTest, CellsFollowTheHero) {
   ASSERT_TRUE(EnterLevel("village"));
   Step(8);
   EXPECT_EQ(complete, 2);
+}
+
+TEST_F(LaidOutLevelsTest, TheHeroComesAlongFromTheLastLevel) {
+  EngineDelegateCore::NeedDynamicLinkedArea = true;
+  const Ref<ActorEntity> wolf = NewActor("wolf.prefab");
+  ASSERT_TRUE(Load(*wolf));
+  Scene().SetHero(wolf.As<IEntity>());
+  for (int level = 1; level <= 2; ++level) {
+    ASSERT_TRUE(EnterLevel("forest_pack"));
+    EXPECT_TRUE(StepUntil([&] { return complete == level; })) << "its cells come around him";
+  }
 }
 
 TEST_F(LaidOutLevelsTest, ALevelThatIsLeftIsNeverComplete) {

@@ -28,6 +28,11 @@ namespace velmora {
 
 GameScene::GameScene() = default;
 
+void GameScene::OnEnter() {
+  Scene::OnEnter();
+  if (Hero && Hero->GameObject()) TellLevel(Hero->GameObject());  // he has come along from the last one
+}
+
 void GameScene::OnLeave() {
   if (needClearWhenLeaveScene) {
     while (_materialPool.Count() > 0) host::Destroy(_materialPool.Alloc());
@@ -122,14 +127,17 @@ void GameScene::SetHeroFunc() {
   const Ref<ActorEntity> actor = Hero.As<ActorEntity>();
   const bool isCarried = actor && actor->ActorParent();
   Camera().LookAt(isCarried ? Ref<IEntity>(actor->ActorParent()) : Ref<IEntity>(Hero));
-  CameraAreas().SetHero(object);
+  TellLevel(object);
+  CameraTransitionArea::ResetCameraParam(Hero->Position());
+}
+
+void GameScene::TellLevel(const Ref<host::Node>& hero) {
+  CameraAreas().SetHero(hero);
   const Ref<TerrainBehaviour> ground =
       EngineDelegateCore::NeedDynamicLinkedArea ? host::FindOne<TerrainBehaviour>() : nullptr;
-  if (ground) {
-    ground->Hero(object);
-    for (const Ref<DynamicLinkedArea>& area : host::FindAll<DynamicLinkedArea>()) area->Hero = object;
-  }
-  CameraTransitionArea::ResetCameraParam(Hero->Position());
+  if (!ground) return;
+  ground->Hero(hero);
+  for (const Ref<DynamicLinkedArea>& area : host::FindAll<DynamicLinkedArea>()) area->Hero = hero;
 }
 
 // --- The ground

@@ -23,6 +23,7 @@ class GameScene : public Engine::Implement::Scene {
 
   using Scene::GetIntersectTerrainPos;
 
+  void OnEnter() override;
   void OnLeave() override;
   void ClearTileData() override;
   void AddTileData(const TileData& tile) override;
@@ -99,6 +100,8 @@ class GameScene : public Engine::Implement::Scene {
   };
 
   void SetHeroFunc();
+  /// The parts of the level that load and change around the hero.
+  void TellLevel(const Ref<host::Node>& hero);
 
   int effectCount = 0;
   std::vector<SceneDynamicObstacleData> m_dynamicObstacleDict;
