@@ -5,24 +5,40 @@
 #include "action/camera/camera_control.h"
 #include "base/describe.h"
 #include "host/app/app.h"
+#include "host/app/log.h"
 #include "host/draw/camera.h"
 
 namespace velmora {
 
 void SceneAnimal::Start() {
-  points = {Self().Position()};
-  for (const Ref<host::Node>& point : WayPoints) {
-    if (point) points.push_back(point->Position());
+  if (!Model || !StandAnimation || !RunAnimation) {
+    return host::Log().Write(host::LogKind::Error, "The animal " + Name() + " lacks its model or its animations");
   }
   go = Model->Copy(&Self());
   go->LocalPosition({});
   go->LocalRotation(Quat(1, 0, 0, 0));
   _animation = go->Get<host::Animation>();
-  _animation->PlayQueued(StandAnimation->Name());
-  if (const Ref<host::Camera> camera = host::Camera::Main()) cameraCtrl = camera->Self().Get<CameraControl>();
+  if (!_animation) return;
+
+  standAnimName = StandAnimation->Name();
+  runAnimName = RunAnimation->Name();
+  for (const Ref<host::AnimationClip>& clip : StandbyAnimations) {
+    if (clip) standbyAnimNames.push_back(clip->Name());
+  }
+  if (ScareAnimation) {
+    scareAnimName = ScareAnimation->Name();
+    scareTime = ScareAnimation->length;
+    if (const Ref<host::Camera> camera = host::Camera::Main()) cameraCtrl = camera->Self().Get<CameraControl>();
+  }
+  _animation->PlayQueued(standAnimName);
+  points = {Self().Position()};
+  for (const Ref<host::Node>& point : WayPoints) {
+    if (point) points.push_back(point->Position());
+  }
 }
 
 void SceneAnimal::Update() {
+  if (!_animation) return;
   StateUpdate();
   if (host::Time().Now() - lastThinkTime <= 1) return;
   lastThinkTime = host::Time().Now();
@@ -32,7 +48,7 @@ void SceneAnimal::Update() {
 void SceneAnimal::StateUpdate() {
   const float now = host::Time().Now();
   if (state == AnimalStates::Scare) {
-    if (now - scareStartTime > ScareAnimation->length) state = AnimalStates::Idle;
+    if (now - scareStartTime > scareTime) state = AnimalStates::Idle;
     return;
   }
   if (CheckShouldScare() || state == AnimalStates::Idle) return;
@@ -43,16 +59,16 @@ void SceneAnimal::StateUpdate() {
   Self().Position(startPos + direction * way);
   if (glm::distance(Self().Position(), endPos) >= 1) return;
   state = AnimalStates::Idle;
-  _animation->CrossFade(StandAnimation->Name());
+  _animation->CrossFade(standAnimName);
 }
 
 void SceneAnimal::Think() {
   if (state != AnimalStates::Idle) return;
   host::Dice& dice = host::Random();
-  if (dice.Below(0, 99) < StandByRate && !StandbyAnimations.empty()) {
-    const int any = dice.Below(0, static_cast<int>(StandbyAnimations.size()));
-    _animation->CrossFade(StandbyAnimations[any]->Name());
-    _animation->CrossFadeQueued(StandAnimation->Name());
+  if (dice.Below(0, 99) < StandByRate && !standbyAnimNames.empty()) {
+    const int any = dice.Below(0, static_cast<int>(standbyAnimNames.size()));
+    _animation->CrossFade(standbyAnimNames[any]);
+    _animation->CrossFadeQueued(standAnimName);
   } else if (dice.Below(0, 99) < WalkRate) {
     Walk();
   }
@@ -66,15 +82,15 @@ void SceneAnimal::Walk() {
   endPos = points[currentIdx] + beside * dice.Between(0, PathWidth);
   startTime = host::Time().Now();
   state = AnimalStates::Run;
-  _animation->CrossFade(RunAnimation->Name());
+  _animation->CrossFade(runAnimName);
 }
 
 bool SceneAnimal::CheckShouldScare() {
-  if (!ScareAnimation || !cameraCtrl || !cameraCtrl->LookAt()) return false;
+  if (!cameraCtrl || !cameraCtrl->LookAt()) return false;
   if (glm::distance(Self().Position(), cameraCtrl->LookAt()->Position()) <= ScareRadius) return false;
   scareStartTime = host::Time().Now();
-  _animation->CrossFade(ScareAnimation->Name());
-  _animation->PlayQueued(StandAnimation->Name());
+  _animation->CrossFade(scareAnimName);
+  _animation->PlayQueued(standAnimName);
   state = AnimalStates::Scare;
   return true;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "host/motion/animation.h"
@@ -9,7 +10,8 @@ namespace velmora {
 
 class CameraControl;
 
-/// An animal that decorates a scene: it stands about, walks from one waypoint to the next, and startles.
+/// An animal that decorates a scene: it stands about, walks from one waypoint to the next, and startles. Without its
+/// model, or the ways to stand and run, it does nothing.
 class SceneAnimal : public host::Component {
  public:
   Ref<host::Node> Model;  // a template
@@ -36,7 +38,10 @@ class SceneAnimal : public host::Component {
 
   Ref<host::Node> go;
   Ref<host::Animation> _animation;
-  Ref<CameraControl> cameraCtrl;
+  std::string runAnimName, standAnimName, scareAnimName;
+  std::vector<std::string> standbyAnimNames;
+  float scareTime = 0;
+  Ref<CameraControl> cameraCtrl;  // none: it never startles
   std::vector<Vec3> points;
   AnimalStates state = AnimalStates::Idle;
   int currentIdx = 0;

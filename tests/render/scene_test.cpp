@@ -87,7 +87,7 @@ TEST_F(AnimalTest, WithoutAModelItOnlyComplains) {
   animal->WayPoints = {nullptr};
   animal->WalkRate = 99;
   Begin(80);
-  EXPECT_FALSE(TakeLog(host::LogKind::Exception).empty());
+  EXPECT_EQ(TakeLog(host::LogKind::Error).size(), 1u);
 }
 
 TEST_F(AnimalTest, ItStartlesForItsTime) {

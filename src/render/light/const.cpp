@@ -63,7 +63,7 @@ void Const::Disable() {
 void Const::TerrainXQulity(TerrainQualityLevel value) {
   if (value == mCurQulity) return;
   mCurQulity = value;
-  CreateRenderTexture(value);
+  if (mLightFaceTexture) CreateRenderTexture(value);  // else the next `Init` does
 }
 
 void Const::LightEffectEnable(bool value) {
