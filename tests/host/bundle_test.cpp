@@ -198,7 +198,7 @@ TEST_F(BundleTest, TemplatesAreCompleteBeforeTheyLive) {
   const Ref<Bundle> common = Opened();
   writer.Add(AssetKind::Template, "UI-Bag.prefab", R"({"layer": 15, "position": [1, 2, 3], "components": [
       {"$type": "Test.Holder", "Top": {"$node": "Top"}, "Icon": {"$asset": "icon"},
-       "Renderers": [{"$node": "Top"}, {"$node": "Nowhere"}], "Unknown": 1},
+       "Renderers": [{"$node": "Top"}, {"$node": "Nowhere"}, null], "Unknown": 1},
       {"$type": "Test.NoSuch"}],
     "children": [{"name": "Top", "active": false, "components": [
       {"$type": "MeshRenderer", "enabled": false, "Materials": [{"$asset": "glow.mat"}]}]}]})");
@@ -216,7 +216,7 @@ TEST_F(BundleTest, TemplatesAreCompleteBeforeTheyLive) {
   const Ref<Holder> holder = copy->Get<Holder>();
   const Ref<Node> top = copy->Child(0);
   EXPECT_EQ(holder->top, top);
-  ASSERT_EQ(holder->renderers.size(), 2u);
+  ASSERT_EQ(holder->renderers.size(), 3u);
   EXPECT_EQ(holder->renderers[0], top->Get<Renderer>());
   EXPECT_FALSE(holder->renderers[0]->Enabled() || top->Active());
 

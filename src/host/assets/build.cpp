@@ -109,6 +109,7 @@ void StoredReader::AddComponents(Node& node, const Json& list) {
 }
 
 Tracked* StoredReader::Target(const Json& reference, std::type_index wanted) {
+  if (reference.is_null()) return nullptr;  // a gap in a list
   if (reference.is_string() && wanted == typeid(Shader)) {
     const auto name = json::Text(reference);
     const Ref<Shader> shader = Shader::Find(name);
