@@ -222,6 +222,12 @@ TEST_F(MovementTest, WalksOnTiledGround) {
     Step();
   }
   EXPECT_NEAR(wolf->Position().x, 20, 0.05f) << "up to the wall";
+  for (int i = 0; i < 32 * 8; ++i) {
+    const Vec3 before = wolf->Position();
+    wolf->MoveDir(static_cast<float>(i / 32 * 45 + i % 3));
+    Step();
+    ASSERT_LT(glm::distance(wolf->Position(), before), 0.2f) << "along walls he doesn't jump";
+  }
 }
 
 TEST_F(MovementTest, StopsAtOthers) {

@@ -68,15 +68,15 @@ TEST_F(TiledGroundTest, WaysLeadAroundWalls) {
 }
 
 TEST_F(TiledGroundTest, WithoutAWayItLeadsAsFarAsTheLineGoes) {
-  EXPECT_THAT(Way({2, 0, 17}, {2, 0, 80}), ElementsAre(Vec3(2, 2, 17), Near(Vec3(2.5f, 2, 29.99f))));
+  EXPECT_THAT(Way({2, 0, 17}, {2, 0, 80}), ElementsAre(Vec3(2, 2, 17), Near(Vec3(2, 2, 29.99f))));
   EXPECT_THAT(TakeLog(host::LogKind::Error), ElementsAre("end is null"));
-  EXPECT_THAT(Way({17, 0, 17}, {22, 0, 17}), ElementsAre(Vec3(17, 2, 17), Near(Vec3(19.99f, 2, 17.5f)))) << "a wall";
+  EXPECT_THAT(Way({17, 0, 17}, {22, 0, 17}), ElementsAre(Vec3(17, 2, 17), Near(Vec3(19.99f, 2, 17)))) << "a wall";
   EXPECT_THAT(Way({100, 0, 100}, {2, 0, 2}), IsEmpty()) << "it begins where there is no ground";
 }
 
 TEST_F(TiledGroundTest, RaysStopBeforeWalls) {
   EXPECT_THAT(Cast({2, 0, 17}, {3, 0, 16}), Near(Vec3(3, 2, 16)));
-  EXPECT_THAT(Cast({2, 0, 17}, {1000, 0, 17}), Near(Vec3(19.99f, 2, 17.5f)));
+  EXPECT_THAT(Cast({2, 0, 17}, {1000, 0, 17}), Near(Vec3(19.99f, 2, 17)));
   EXPECT_THAT(Cast({22, 0, 17}, {2, 0, 17}), Vec3(22, 2, 17)) << "it starts in a wall";
   EXPECT_TRUE(ground.IsPositionWalkable(nullptr, {2, 0, 17}));
   EXPECT_TRUE(ground.IsPositionWalkable(nullptr, {20.4f, 0, 17})) << "a small error";
@@ -103,6 +103,7 @@ TEST_F(TiledGroundTest, ObstaclesComeAndGo) {
 
 TEST_F(TiledGroundTest, WhoStandsInAWallIsLedOut) {
   EXPECT_EQ(ground.FixStartPoint({2, 3, 2}), Vec3(2, 3, 2));
+  EXPECT_THAT(ground.FixStartPoint({20.3f, 3, 17}), Near(Vec3(19.95f, 3, 17))) << "a small step";
   EXPECT_EQ(ground.FixStartPoint({22, 3, 17}), Vec3(17.5f, 3, 27.5f));
   EXPECT_EQ(ground.FixStartPoint({100, 3, 100}), Vec3(100, 3, 100)) << "nothing near";
 }

@@ -227,9 +227,9 @@ void EntityMoveTo::MoveDir(float degree, float shift) {
 
 bool EntityMoveTo::FindStickTarget(float degree, Vec3& cast) {
   ActorEntity& actor = Actor();
+  actor.Position(Scene().FixStartPoint(actor.Position()));
   const Vec3 far = actor.Position() + _rockDir * farAway;
   const int code = Scene().GetRaycast(&actor, actor.Position(), far, cast);
-  actor.Position(Scene().FixStartPoint(actor.Position()));
   if (code != 0) {
     if (!isMoving) _lastDegree = noDegree;
     return false;

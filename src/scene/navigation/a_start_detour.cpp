@@ -24,15 +24,10 @@ bool AStartDetour::FindWay(Vec3 start, Vec3 end, std::vector<Vec3>& nodeList) {
 
 int AStartDetour::Raycast(const IDetourSender*, Vec3 start, Vec3 end, Vec3& hitpoint) {
   const Vec2 from = OnMap(start), to = OnMap(end);
-  const Point first = astarMap.posToCell(from);
   Vec2 hit = from;
-  if (!astarMap.IsFree(first)) {
-    // He stands in a wall.
-  } else if (first == astarMap.posToCell(to)) {
-    hit = to;
-  } else {
-    const Vec2 middle = astarMap.cellToPos(pathFinder.raycast(from, to));
-    hit = pathFinder.getNextPosBeforeNextCell(middle, glm::normalize(to - from));
+  if (astarMap.IsFree(astarMap.posToCell(from))) {  // else he stands in a wall
+    const bool isClear = pathFinder.raycast(hit, to) == astarMap.posToCell(to);
+    hit = isClear ? to : pathFinder.getNextPosBeforeNextCell(hit, glm::normalize(to - from));
   }
   hitpoint = InScene(hit);
   return DetourState::DT_SUCCESS;
@@ -57,6 +52,11 @@ void AStartDetour::RemoveObstacle(Vec3 obstaclePosition, float width, float leng
 Vec3 AStartDetour::FixStartPoint(Vec3 startPoint) {
   const Point start = astarMap.posToCell(OnMap(startPoint));
   if (astarMap.HasCell(start)) return startPoint;
+  if (const std::optional<Point> beside = pathFinder.getCellWithErrorTolerate(OnMap(startPoint))) {
+    const Vec2 middle = astarMap.cellToPos(*beside), reach = Vec2(astarMap.CellSize() * 0.49f);
+    const Vec2 place = glm::clamp(OnMap(startPoint), middle - reach, middle + reach);
+    return {place.x, startPoint.y, TILE_SIZE * ROL_COUNT - place.y};
+  }
   static constexpr Point sides[] = {{-1, 0}, {0, -1}, {0, 1}, {1, 0}, {-1, -1}, {-1, 1}, {1, -1}, {1, 1}};
   for (int ring = 1; ring < FIX_THRESHOLD; ++ring) {
     const auto away = [ring](int side) { return side > 0 ? side + ring : side - ring; };

@@ -123,16 +123,18 @@ std::optional<Point> PathFinder::getCellWithErrorTolerate(Vec2 place) const {
   return {};
 }
 
-Point PathFinder::raycast(Vec2 startPos, Vec2 goalPos) const {
+Point PathFinder::raycast(Vec2& startPos, Vec2 goalPos) const {
   Point cell = map.posToCell(startPos);
   const Point goal = map.posToCell(goalPos);
-  const float distance = glm::distance(startPos, goalPos);
-  const Vec2 dir = (goalPos - startPos) / distance;
-  Vec2 place = startPos;
+  const Vec2 start = startPos;
+  const float distance = glm::distance(start, goalPos);
+  const Vec2 dir = (goalPos - start) / distance;
   while (map.IsFree(cell) && cell != goal) {
+    Vec2 place = startPos;
     const Point next = EnterNextCell(place, cell, dir);
-    if (glm::distance(startPos, place) >= distance || !canWalkToNextCell(cell, next)) break;
+    if (glm::distance(start, place) >= distance || !canWalkToNextCell(cell, next)) break;
     cell = next;
+    startPos = place;
   }
   return cell;
 }

@@ -17,7 +17,8 @@ class PathFinder {
   /// The corners of the way, its ends included; none when there is no way.
   std::vector<Vec2> findStraightPath(Vec2 start, Vec2 goal);
   /// The last cell that one gets to on the straight line; the start's own when the first step is barred already.
-  Point raycast(Vec2 startPos, Vec2 goalPos) const;
+  /// `startPos` moves to where the line enters it.
+  Point raycast(Vec2& startPos, Vec2 goalPos) const;
   /// The free cell of a place, or one that is only a small error away.
   std::optional<Point> getCellWithErrorTolerate(Vec2 place) const;
   /// Where the line leaves the cell of `currPos`, just before the border. `dir` has length 1.
