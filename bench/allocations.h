@@ -4,9 +4,9 @@
 #include <cstdlib>
 #include <new>
 
-// Counts what the program allocates. For one source file of an executable.
+// Counts what a thread allocates. For one source file of an executable.
 
-inline size_t allocations = 0;
+inline thread_local size_t allocations = 0;
 
 [[gnu::noinline]] void* operator new(size_t size) {
   ++allocations;
