@@ -150,7 +150,8 @@ void Entity::Parent(const Ref<host::Node>& value) {
 }
 
 Vec3 Entity::Position() const {
-  return mGameObject ? mGameObject->Position() : mPos;
+  const host::Node* object = mGameObject.Get();
+  return object ? object->Position() : mPos;
 }
 
 void Entity::Position(Vec3 value) {

@@ -47,10 +47,6 @@ Entity* SceneEntityContainer::GetEntityByID(const std::string& id) const {
   return found != mListEntity.end() ? found->get() : nullptr;
 }
 
-Entity* SceneEntityContainer::GetEntityByIndex(int index) const {
-  return index >= 0 && index < GetEntityCount() ? mListEntity[static_cast<size_t>(index)].get() : nullptr;
-}
-
 void SceneEntityContainer::Update() {
   removed.clear();
   if (mListEntity.empty()) return;

@@ -25,7 +25,9 @@ class SceneEntityContainer : public SceneComponent {
 
   // None when there is no such one; those who wait for the end of the pass are not there yet.
   Entity* GetEntityByID(const std::string& id) const;
-  Entity* GetEntityByIndex(int index) const;
+  Entity* GetEntityByIndex(int index) const {
+    return index >= 0 && index < GetEntityCount() ? mListEntity[static_cast<size_t>(index)].get() : nullptr;
+  }
   int GetEntityCount() const { return static_cast<int>(mListEntity.size()); }
 
   /// Stops all that are there, and all that come until `Restart`.

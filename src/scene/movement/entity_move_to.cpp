@@ -372,20 +372,18 @@ void EntityMoveTo::ResetRotation() {
 // --- Others in the way
 
 bool EntityMoveTo::checkCollision() {
-  const float radius = Actor().CollisionRadius();
-  if (radius < 0.001f) return false;
-  const Vec3 place = Actor().Position();
+  const ActorEntity& actor = Actor();
+  if (actor.CollisionRadius() < 0.001f) return false;
+  const Vec3 place = actor.Position();
   const SceneEntityContainer& entities = Scene().EntityContainer();
   for (int i = 0; i < entities.GetEntityCount(); ++i) {
-    velmora::Entity& entity = *entities.GetEntityByIndex(i);
-    const float reach = radius + entity.CollisionRadius() + entity.CollisionWidth() + entity.CollisionDepth();
-    if (entity.SqrtDistanceTo(place) > reach * reach) continue;  // as most of them
-    auto* other = dynamic_cast<ActorEntity*>(&entity);
-    if (!other || !other->GameObject() || !other->Visible() || other == &Actor() || other == self.Get()) continue;
-    if (isPathfinding && other->IgnorePathFindingCollision()) continue;
-    if (!Touches(*other)) continue;
-    const Ref<IEntity> met = other;
-    const auto onCollision = Actor().OnCollision();  // who hears of the stop may destroy him
+    velmora::Entity& other = *entities.GetEntityByIndex(i);
+    if (isPathfinding && other.IgnorePathFindingCollision()) continue;
+    if (!Touches(other, place, actor.CollisionRadius())) continue;  // before the rest: nearly everybody is far away
+    if (!other.GameObject() || !other.Visible() || &other == &actor || &other == self.Get()) continue;
+    if (!dynamic_cast<ActorEntity*>(&other)) continue;
+    const Ref<IEntity> met = &other;
+    const auto onCollision = actor.OnCollision();  // who hears of the stop may destroy him
     endMove();
     onCollision(met);
     _lastDegree = noDegree;
@@ -394,9 +392,8 @@ bool EntityMoveTo::checkCollision() {
   return false;
 }
 
-bool EntityMoveTo::Touches(const ActorEntity& other) const {
-  const Vec3 place = Actor().Position(), away = Flat(other.Position() - place);
-  const float radius = Actor().CollisionRadius();
+bool EntityMoveTo::Touches(const velmora::Entity& other, Vec3 place, float radius) const {
+  const Vec3 away = Flat(other.Position() - place);
   if (other.CollisionType() == CollisionTypes::Ring) {
     if (other.CollisionRadius() < 0.01f || glm::length(away) >= other.CollisionRadius() + radius) return false;
     const float towards = glm::dot(Normalized(Flat(_rockDir)), Normalized(away));

@@ -69,7 +69,8 @@ class EntityMoveTo : public EntityComponent {
   void setRotate(Vec3 normal);
   void Face(Vec3 direction, Vec3 normal);
   bool checkCollision();
-  bool Touches(const ActorEntity& other) const;
+  /// Whether the other one stands in his way, when he is at that place.
+  bool Touches(const velmora::Entity& other, Vec3 place, float radius) const;
 
   /// `_rockDir` for a stick that points so many degrees from where the camera looks.
   static Vec3 StickDirection(float degree);
