@@ -86,7 +86,7 @@ void Main::VettoSetScreen() {
 
 void Main::Start() {
   if (CloseLog) host::Log().On(false);
-  { std::vector<uint8_t> growsTheHeap(12'582'912, 1); }
+  ::operator delete(::operator new(12'582'912));  // from now on the heap keeps so much, and needn't grow again
   Inst = this;
   natureWorld = Self().Get<NatureWorld>();
   Enabled(false);
