@@ -80,9 +80,11 @@ ReplacementInfo ImageFont::ReplaceText(std::string_view text, float imgSize) {
 std::array<Vec2, 4> ImageFont::CalcUV(const Ref<host::Sprite>& sprite) {
   constexpr float largest = std::numeric_limits<float>::max();
   Vec2 low(largest), high(-largest);
-  for (const Vec2& corner : sprite ? sprite->Uv() : std::vector<Vec2>()) {
-    low = glm::min(low, corner);
-    high = glm::max(high, corner);
+  if (sprite) {
+    for (const Vec2& corner : sprite->Uv()) {
+      low = glm::min(low, corner);
+      high = glm::max(high, corner);
+    }
   }
   return {{{low.x, high.y}, high, {high.x, low.y}, low}};
 }

@@ -14,7 +14,7 @@ void PolygonUI::Positions(std::vector<Vec3> corners) {
 
 void PolygonUI::FillMesh(host::MeshBuilder& mesh) {
   if (!Sprite()) return;
-  const std::vector<Vec2> uv = Sprite()->Uv();
+  const std::array<Vec2, 4> uv = Sprite()->Uv();
   host::UIVertex vertex;
   vertex.normal = {0, 0, 1};
   vertex.tangent = {0, 0, 0, 0};

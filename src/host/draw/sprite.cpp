@@ -19,10 +19,10 @@ Ref<Sprite> Sprite::Create(Ref<Picture> picture) {
   return Create(std::move(picture), whole);
 }
 
-std::vector<Vec2> Sprite::Uv() const {
+std::array<Vec2, 4> Sprite::Uv() const {
   const Vec2 size = image_ ? Vec2(image_->Width(), image_->Height()) : Vec2(1, 1);
   const Vec2 low = Vec2(area_.x, area_.y) / size, high = Vec2(area_.x + area_.width, area_.y + area_.height) / size;
-  return {low, {low.x, high.y}, high, {high.x, low.y}};
+  return {{low, {low.x, high.y}, high, {high.x, low.y}}};
 }
 
 void Sprite::Describe() {

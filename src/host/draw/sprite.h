@@ -1,6 +1,6 @@
 #pragma once
 
-#include <vector>
+#include <array>
 
 #include "host/draw/picture.h"
 
@@ -18,7 +18,7 @@ class Sprite final : public Object {
   Rect Area() const { return area_; }
   Vec2 Pivot() const { return pivot_; }
   /// Its corners in the picture, which reaches from 0 to 1: lower left, upper left, upper right, lower right.
-  std::vector<Vec2> Uv() const;
+  std::array<Vec2, 4> Uv() const;
 
   static void Describe();
 

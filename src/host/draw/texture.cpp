@@ -13,6 +13,12 @@ Ref<RenderTarget>& ActiveTarget() {
   return target;
 }
 
+/// They were lent and given back.
+std::vector<Ref<RenderTarget>>& SpareTargets() {
+  static std::vector<Ref<RenderTarget>> targets;
+  return targets;
+}
+
 }  // namespace
 
 Ref<CubeMap> CubeMap::Create(int size) {
@@ -30,11 +36,21 @@ Ref<RenderTarget> RenderTarget::Create(int width, int height, int depthBits, std
 }
 
 Ref<RenderTarget> RenderTarget::Borrow(int width, int height) {
+  std::vector<Ref<RenderTarget>>& spare = SpareTargets();
+  while (!spare.empty()) {
+    const Ref<RenderTarget> target = std::move(spare.back());
+    spare.pop_back();
+    if (!target) continue;  // of an earlier App
+    target->Resize(width, height);
+    target->Clear({0, 0, 0, 0});
+    return target;
+  }
   return Create(width, height, 0, "borrowed");
 }
 
 void RenderTarget::GiveBack() {
-  DestroyNow(this);
+  pixels_.all = {};
+  SpareTargets().push_back(this);
 }
 
 Ref<RenderTarget> RenderTarget::Active() {

@@ -181,7 +181,8 @@ void Graphic::FillMesh(MeshBuilder& mesh) {
 }
 
 void Graphic::UpdateGeometry() {
-  MeshBuilder mesh;
+  MeshBuilder mesh = std::move(Element().mesh);  // its memory serves again
+  mesh.Clear();
   FillMesh(mesh);
   for (const Ref<MeshEffect>& effect : Self().GetAll<MeshEffect>()) {
     if (effect && effect->Running()) effect->ModifyMesh(mesh);
@@ -212,7 +213,7 @@ bool Image::Hit(Vec2 pixel, Ref<Camera> camera) const {
   const std::optional<Vec2> point = rect.ToLocal(pixel, std::move(camera));
   if (!point) return false;
   const Rect area = rect.Area();
-  const std::vector<Vec2> uv = sprite_->Uv();
+  const std::array<Vec2, 4> uv = sprite_->Uv();
   const Vec2 part = (*point - Vec2(area.x, area.y)) / Vec2(area.width, area.height);
   const Vec2 texel = uv[0] + (uv[2] - uv[0]) * part;
   return sprite_->Image()->Sample(texel.x, texel.y).a >= alphaHit;
@@ -227,7 +228,7 @@ float Image::preferredHeight() const {
 }
 
 void Image::FillMesh(MeshBuilder& mesh) {
-  const std::vector<Vec2> uv = sprite_ ? sprite_->Uv() : std::vector<Vec2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+  const std::array<Vec2, 4> uv = sprite_ ? sprite_->Uv() : std::array<Vec2, 4>{{{0, 0}, {0, 1}, {1, 1}, {1, 0}}};
   const Rect area = Area().Area();
   if (filled_ >= 1) return FillRect(mesh, area, Colour(), uv[0], uv[2]);
   if (filled_ <= 0) return;

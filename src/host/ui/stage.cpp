@@ -1,7 +1,5 @@
 #include "host/ui/stage.h"
 
-#include <utility>
-
 #include "host/app/log.h"
 
 namespace velmora::host {
@@ -21,9 +19,13 @@ void UpdateCanvases() {
     if (view) Safely([&] { view->Settle(); });
   }
   ArrangeWaiting();  // what the handlers of the scroll views have changed
-  for (const Ref<Graphic>& graphic : std::exchange(stage.graphics, {})) {
+
+  // Those that change meanwhile wait for the next frame.
+  stage.rebuilding.swap(stage.graphics);
+  for (const Ref<Graphic>& graphic : stage.rebuilding) {
     if (graphic) Safely([&] { graphic->Rebuild(); });
   }
+  stage.rebuilding.clear();
 }
 
 }  // namespace velmora::host

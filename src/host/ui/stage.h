@@ -12,7 +12,7 @@ struct Stage {
   std::vector<Ref<Canvas>> canvases;
   std::vector<Ref<ScrollView>> scrollViews;
   std::vector<Ref<UIRect>> layouts;
-  std::vector<Ref<Graphic>> graphics;
+  std::vector<Ref<Graphic>> graphics, rebuilding;
   bool arranging = false;  // rectangles change because of a layout
 };
 Stage& TheStage();

@@ -81,9 +81,10 @@ void GrassInteraction::DoUpdate() {
 
 void GrassInteraction::DoUpdateHigh() {
   if (!mTex) MakeTexture();  // the terrain that had it is gone
-  for (const Vec4& obstacle : std::exchange(_obstacles, {})) {
+  for (const Vec4& obstacle : _obstacles) {
     if (mLength > 0) Push(obstacle);
   }
+  _obstacles.clear();
   if (MoveCells()) mTex->Apply();
   host::ShaderGlobals().Set(obstacleTex, Ref<host::Texture>(mTex));
 }
