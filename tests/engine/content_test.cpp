@@ -88,6 +88,24 @@ TEST_F(ScenesTest, AreDroppedWhenTheLevelIsLeftMeanwhile) {
   }
 }
 
+TEST_F(ScenesTest, GiveWayToOnesThatAreAskedForMeanwhile) {
+  for (int stage = 0; stage < 24; ++stage) {
+    scenes.GetScene("Town", Note("town"), true);
+    for (int i = 0; i < stage / 2; ++i) {
+      app.Wait(2);
+      Update();
+    }
+    if (stage % 3 == 0) manager.OnLeaveScene();
+    answers.clear();
+    scenes.GetScene("Meadow", Note("meadow"), stage % 2 == 0);
+    ASSERT_TRUE(Settled({"Meadow"})) << stage << testing::PrintToString(Levels());
+    EXPECT_THAT(answers, ElementsAre("meadow")) << stage;
+    EXPECT_EQ(host::Scenes().Active()->Name(), "Meadow") << stage;
+    Update(5);
+    EXPECT_THAT(Levels(), ElementsAre("Meadow")) << stage;
+  }
+}
+
 TEST_F(ScenesTest, ThatCannotBeLoadedDoNotStopTheRequests) {
   Package("Empty.bundle", {"a.txt"});
   manager.RegisterBundleIdx("Empty.level", "Empty.bundle", 0);

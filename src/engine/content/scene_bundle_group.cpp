@@ -36,22 +36,31 @@ void MarkSceneBundle(const std::string& bundleName) {
 }  // namespace
 
 void SceneBundleGroup::GetScene(const std::string& name, const Delegate<void()>& callBack, bool isAdditive) {
-  mIsAdditive = isAdditive;
   const std::string bundleName = BundleOf(name);
   if (bundleName.empty()) return;
 
+  ++request;
   AssetBundleGroup& bundles = ResourceMgr::Instance().AssetBundleGroup();
   if ((bundles.HasCached(bundleName) || RootCore::IsResEditor()) && LowerCase(name) != LowerCase(mCurScene)) {
     MarkSceneBundle(bundleName);
-    LoadScene(name);
+    LoadScene(name, isAdditive);
     callBack();
     return;
   }
-  getSceneCallback = callBack;
   mCurScene = name;
   Mark("scenelog 02 Preload scene Bundle:" + bundleName);
-  bundles.PreloadBundle(bundleName, BundleCallback::Bind<&SceneBundleGroup::OnLoadAssetBundle>(this),
-                        LoadPriority::MostPrior, true);
+  const auto arrived = [=, this, asked = request](const std::string& bundleName, const Ref<host::Bundle>& bundle) {
+    if (!bundle) {
+      Logger::GetFile(LogFile::Res).LogError(bundleName + " assetBundel == null");
+      return Mark(bundleName + " assetBundel == null");
+    }
+    MarkSceneBundle(bundleName);
+    Mark("scenelog 04: OnLoadAssetBundle:" + GetSceneName(bundleName) + "_" + mCurScene);
+    if (asked != request) return;  // another scene is wanted by now
+    host::Safely(callBack);
+    LoadScene(name, isAdditive);
+  };
+  bundles.PreloadBundle(bundleName, BundleCallback::While(this, arrived), LoadPriority::MostPrior, true);
 }
 
 /// Empty, with a line in the log, when no bundle holds the scene.
@@ -63,24 +72,11 @@ std::string SceneBundleGroup::BundleOf(const std::string& scene) const {
   return bundleName;
 }
 
-void SceneBundleGroup::OnLoadAssetBundle(const std::string& name, Ref<host::Bundle> bundle) {
-  if (!bundle) {
-    Logger::GetFile(LogFile::Res).LogError(name + " assetBundel == null");
-    Mark(name + " assetBundel == null");
-    return;
-  }
-  std::exchange(getSceneCallback, {})();
-  MarkSceneBundle(name);
-  const std::string scene = GetSceneName(name);
-  Mark("scenelog 04: OnLoadAssetBundle:" + scene + "_" + mCurScene);
-  if (LowerCase(scene) == LowerCase(mCurScene)) LoadScene(mCurScene);
-}
-
-void SceneBundleGroup::LoadScene(const std::string& name) {
+void SceneBundleGroup::LoadScene(const std::string& name, bool isAdditive) {
   mCurScene = name;
   DropScenesOnTop();
   current.Cancel();
-  isBeside = mIsAdditive;
+  isBeside = isAdditive;
   current =
       isBeside ? RootCore::MSystem()->BeginLoadSceneAsync(name) : host::Scenes().Load(name, host::LoadMode::Single);
   if (!current) Mark("can not load scene: " + name);

@@ -33,14 +33,13 @@ class SceneBundleGroup : public ResTypeGroup {
   };
 
   std::string BundleOf(const std::string& scene) const;
-  void OnLoadAssetBundle(const std::string& name, Ref<host::Bundle> bundle);
   void OnLoadBundleOnTop(const std::string& scene, const std::string& bundleName, const Ref<host::Bundle>& bundle);
-  void LoadScene(const std::string& name);
+  void LoadScene(const std::string& name, bool isAdditive);
+  OnTop* OnItsWay(const std::string& name);
   void DropScenesOnTop();
 
   std::string mCurScene;
-  Delegate<void()> getSceneCallback;
-  bool mIsAdditive = false;
+  int request = 0;          // the last one for a level
   host::LevelLoad current;  // of the level
   bool isBeside = false;    // ... which the root handles
   std::vector<OnTop> loadingOnTop;
