@@ -1,8 +1,13 @@
+#include <map>
+
 #include "engine/bundles_test.h"
+#include "engine/index/bundle.h"
 #include "engine/index/bundle_map.h"
 #include "engine/log/engine_log.h"
+#include "engine/root/sys_conf.h"
 #include "host/draw/sprite.h"
 #include "host/tree/node.h"
+#include "world/web_host.h"
 
 // The way of a request from the call to the answer.
 namespace velmora {
@@ -170,6 +175,15 @@ TEST_F(AssetRequestsTest, OpenDownloadedBundlesWithTheirDigestOnly) {
   Get("b.txt");
   ASSERT_TRUE(UpdateUntil([&] { return host::FileSize(downloaded + "shop_1.bundle") < 0; }));
   EXPECT_THAT(answers, SizeIs(1));
+  ASSERT_TRUE(UpdateUntil([&] { return manager.LoaderMgr().IsFree(); }));
+
+  WebHost server;
+  SysConf::GAME_RES_URL = server.Url();
+  server.Answer("/shop_1.bundle", [&](const host::HttpCall&) { return std::string(AsText(good)); });
+  host::WriteFile(downloaded + "shop_1.bundle", flipped);
+  Get("b.txt");
+  ASSERT_TRUE(Answered(3)) << "it is fetched anew";
+  EXPECT_EQ(host::ReadFile(downloaded + "shop_1.bundle"), good);
 }
 
 TEST_F(AssetRequestsTest, StartOverWhenNothingMoves) {
@@ -219,6 +233,84 @@ TEST_F(AssetRequestsTest, AnswerOthersWhenOneFailsOrChangesEverything) {
   ASSERT_TRUE(Answered(3));
   EXPECT_THAT(answers, testing::UnorderedElementsAre("a.txt", "b.txt", "c.txt"));
   EXPECT_THAT(TakeLog(host::LogKind::Exception), ElementsAre(testing::HasSubstr("mine")));
+}
+
+TEST_F(AssetRequestsTest, KeepTheirAssetWhileTheyWait) {
+  Package("ui.bundle", {"bag.prefab"});
+  Get("bag.prefab");
+  ASSERT_TRUE(Answered(1));
+  for (int i = 0; i < 3; ++i) Get("bag.prefab");
+  manager.ReleaseAsset("bag.prefab", objects[0]);
+  manager.RemoveAsset("bag.prefab", true);
+  ASSERT_TRUE(Answered(4));
+  EXPECT_THAT(answers, testing::Each("bag.prefab"));
+}
+
+// Assets and bundles are asked for, given back, called off and removed at random, many times in one frame.
+TEST_F(AssetRequestsTest, StayTrueInAnyOrder) {
+  Package("common.bundle", {"common.txt", "box.prefab"});
+  Package("ui.bundle", {"a.txt", "bag.prefab"}, {"common.bundle"});
+  Package("last.bundle", {"last.txt"}, {"ui.bundle"});
+  const std::vector<std::string> assets{"common.txt", "box.prefab", "a.txt", "bag.prefab", "last.txt"};
+  const std::vector<std::string> files{"common.bundle", "ui.bundle", "last.bundle"};
+  manager.GetBundle("common.bundle")->CanForceRelease = manager.GetBundle("last.bundle")->CanForceRelease = true;
+  bundles.Cache().MinimalGCInterval = 0;
+  bundles.Cache().SceneGCFactor = 0;
+  EngineDelegateCore::ReleaseBundleOnLoadLevel = true;
+
+  host::Dice dice(36);
+  const auto roll = [&dice](size_t sides) { return static_cast<size_t>(dice.Below(0, static_cast<int>(sides))); };
+  std::map<int, std::pair<std::string, AssetCallback>> pending;
+  std::vector<std::pair<std::string, Ref<host::Object>>> held;
+  int preloads = 0, asked = 0;
+  const auto ask = [&](const std::string& name) {
+    const AssetCallback answer = [&, id = ++asked](const std::string& name, const Ref<host::Object>& asset) {
+      EXPECT_TRUE(asset) << name;
+      held.emplace_back(name, asset);
+      EXPECT_EQ(pending.erase(id), 1u);
+    };
+    pending[asked] = {name, answer};
+    bundles.GetAsset(name, answer);
+  };
+  for (int frame = 0; frame < 400; ++frame) {
+    for (size_t i = roll(12); i > 0; --i) {
+      const std::string& name = assets[roll(assets.size())];
+      const size_t action = roll(13);
+      if (action < 5) {
+        ask(name);
+      } else if (action < 9 && !held.empty()) {
+        const auto at = held.begin() + static_cast<ptrdiff_t>(roll(held.size()));
+        const auto [given, object] = *at;
+        held.erase(at);
+        manager.ReleaseAsset(given, object);
+      } else if (action == 9) {
+        manager.RemoveAsset(name, roll(2) == 0);
+      } else if (action == 10) {
+        ++preloads;
+        bundles.PreloadBundle(files[roll(files.size())], [&](const std::string&, Ref<host::Bundle>) { --preloads; });
+      } else if (action == 11) {
+        bundles.ForceGCCache();
+      } else if (!pending.empty()) {
+        const auto [asset, answer] = pending.begin()->second;
+        pending.erase(pending.begin());
+        manager.ReleaseAssetCallback(asset, answer);
+      }
+    }
+    if (roll(50) == 0) {  // nobody is answered after that
+      manager.OnLeaveScene();
+      pending.clear();
+      preloads = 0;
+    }
+    Step(1, roll(10) == 0 ? 16 : 0.05f);
+    manager.Update();
+  }
+  EXPECT_TRUE(UpdateUntil([&] { return pending.empty() && preloads == 0; })) << pending.size() << " " << preloads;
+  for (const auto& [name, object] : held) manager.ReleaseAsset(name, object);
+  for (const std::string& name : assets) {
+    const Asset* asset = bundles.GetAssetDirect(name);
+    EXPECT_TRUE(!asset || asset->HasNoReference()) << name;
+  }
+  EXPECT_THAT(TakeLog(host::LogKind::Error), testing::Each(StartsWith("GetAssetInCache asset is null")));
 }
 
 // Whatever stage a request has reached when the scene is left, the next one for the same things is answered.

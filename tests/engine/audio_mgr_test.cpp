@@ -1,5 +1,6 @@
 #include "engine/audio/audio_mgr.h"
 
+#include "engine/cache/asset.h"
 #include "engine/root/engine_delegate_core.h"
 #include "support/scene_test.h"
 
@@ -38,6 +39,14 @@ TEST_F(AudioMgrTest, SoundsFadeFromAndToTheirOwnVolume) {
   Step(20);
   EXPECT_FALSE(brook->clip);
   EXPECT_EQ(music->volume, 0.8f);
+}
+
+TEST_F(AudioMgrTest, WhoIsGoneBeforeTheClipComesKeepsNone) {
+  const Ref<host::Node> passing = host::Node::Create("passing");
+  audio.AddSound("song.ogg", passing);
+  host::DestroyNow(passing);
+  Loop("song.ogg");
+  EXPECT_EQ(RootCore::ResMgr()->GetAssetDirect("song.ogg")->Reference(), 1);
 }
 
 TEST_F(AudioMgrTest, ASilenceEndsWithTheSoundsAsTheyWere) {

@@ -129,9 +129,11 @@ TEST_F(DownloaderMgrTest, ChecksWhatCame) {
   for (const Case& c : {
            Case{false, {}, 4, md5.c_str(), ""},
            Case{false, {}, 5, "", "Http ReadData Exception:4 bytes came instead of 5"},
+           Case{false, {}, 3, "", "Http ReadData Exception:4 bytes came instead of 3"},
            Case{false, {}, 4, "00", "Http ReadData Exception:The content is damaged"},
            Case{true, {}, 4, md5.c_str(), ""},
            Case{true, {}, 5, md5.c_str(), "web.downloadedBytes error!4/5 responseCode:200"},
+           Case{true, {}, 3, md5.c_str(), "web.downloadedBytes error!4/3 responseCode:200"},
            Case{true, {}, 4, "00", "The content is damaged responseCode:200"},
            Case{true, {.status = 404}, 4, "", "res not found! responseCode:404"},
            Case{true, {.status = 500}, 4, "", "responseCode:500"},

@@ -87,16 +87,14 @@ TEST_F(ServiceTest, BringsAssetsFromTheServerToThePlayer) {
 TEST_F(ServiceTest, ADamagedBundleIsFetchedAgain) {
   ASSERT_TRUE(StepUntil([this] { return ready > 0; }));
   const std::string path = Stored("hotfix*").front();
-  Bytes file = *host::ReadFile(path);
-  const size_t size = file.size();
-  file.back() ^= 1;
-  host::WriteFile(path, file);
+  const Bytes good = *host::ReadFile(path);
+  Bytes flipped = good;
+  flipped.back() ^= 1;
+  host::WriteFile(path, flipped);
 
-  RootCore::ResMgr()->GetAsset("Hotfix.bytes", [](const std::string&, const Ref<host::Object>&) { FAIL(); });
-  ASSERT_TRUE(StepUntil([&] { return host::FileSize(path) < 0; })) << "refused and deleted";
+  EXPECT_TRUE(Get("Hotfix.bytes"));
   EXPECT_THAT(TakeLog(host::LogKind::Error), testing::Contains(HasSubstr("hotfix")));
-  EXPECT_TRUE(RootCore::ResMgr()->CompareWithLevel(2, 1));
-  ASSERT_TRUE(StepUntil([&] { return host::FileSize(path) == static_cast<int64_t>(size); }));
+  EXPECT_EQ(host::ReadFile(path), good);
 }
 
 }  // namespace

@@ -166,6 +166,7 @@ TEST_F(UpdateTest, ABackgroundComparisonTakesItsTime) {
   manager.Update();
   EXPECT_EQ(events, "start end finished:8 ");
   levels.CompareWithLevelSmooth(3, 9, false);
+  EXPECT_FALSE(levels.CompareWithLevel_Confirm(1, 10, true, true, true));  // doesn't stop it
   EXPECT_TRUE(UntilEvent("finished:9"));
   EXPECT_EQ(Stored("far_1.bundle"), "far content");
 }
@@ -192,6 +193,7 @@ TEST_F(UpdateTest, AFileThatNeverComesEndsTheBatchAsFailed) {
   EXPECT_EQ(events, "start end finished:0failed alert:-3 ");
   EXPECT_FALSE(manager.HasInitialized);
   EXPECT_EQ(Stored("town_1.bundle"), "none");
+  EXPECT_EQ(Stored("version.txt"), "none") << "the saved map may be the old one of a server that has changed";
 }
 
 TEST_F(UpdateTest, NamesThatLeaveTheFolderAreRefused) {

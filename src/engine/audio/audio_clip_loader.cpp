@@ -38,7 +38,10 @@ void AudioClipLoader::OnLoadSound(const std::string& name, Ref<host::Object> ass
 
 void AudioClipLoader::Reset() {
   if (mAudioSource) mAudioSource->clip = nullptr;
-  if (clip && RootCore::ResMgr()) RootCore::ResMgr()->ReleaseAsset(clipName, clip);
+  if (IProjectResource* service = RootCore::ResMgr()) {
+    service->ReleaseAssetCallback(ResName, AssetCallback::Bind<&AudioClipLoader::OnLoadSound>(this));
+    if (clip) service->ReleaseAsset(clipName, clip);
+  }
   clip = nullptr;
 }
 

@@ -69,10 +69,10 @@ bool AssetBundleCache::CacheAssetBundle(Entry entry) {
 void AssetBundleCache::CacheSceneBundleDependency(std::shared_ptr<Bundle> info) {
   const auto entry = std::make_shared<BundleResource>(std::move(info));
   entry->IsSceneBundle = true;
+  if (!CacheAssetBundle(entry)) return;
   for (const std::string& name : entry->BundleInfo->DependsOn()) {
     if (BundleResource* needed = (*this)[name]) entry->AddDependency(*needed);
   }
-  CacheAssetBundle(entry);
 }
 
 void AssetBundleCache::SetAssetReleasePriority(const std::string& name, int priority, const Ref<host::Object>& object) {

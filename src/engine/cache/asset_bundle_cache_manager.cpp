@@ -64,7 +64,8 @@ void AssetBundleCacheManager::Update() {
   int instantiated = 0;
   while (!instantiationQueue.empty()) {
     const std::shared_ptr<Asset> asset = instantiationQueue.front();
-    if (InvokeAssetLoaded(*asset, instantiated)) break;
+    // One that was unloaded meanwhile is being loaded anew for those who want it now.
+    if (asset->AssetValid() && InvokeAssetLoaded(*asset, instantiated)) break;
     std::erase(instantiationQueue, asset);
   }
 
@@ -73,11 +74,6 @@ void AssetBundleCacheManager::Update() {
 
 void AssetBundleCacheManager::StartLoadAssets(const Loading& info) {
   const std::string& name = info->BundleName;
-  if (!info->AssetBundle) {
-    LogError(Format("AssetBundle {0} is null", name));
-    InvokeBundleLoaded(name, {});  // others may wait for it before they load their own
-    return;
-  }
   const ResourceMgr& manager = ResourceMgr::Instance();
   static const OrderedSet<std::string> none;
   const Bundle* bundle = manager.GetBundle(name);
@@ -140,11 +136,12 @@ std::shared_ptr<Asset> AssetBundleCacheManager::TakeAsset(BundleResource& entry,
 
 void AssetBundleCacheManager::OnLoadAssetBundle(const std::string& name, Ref<host::Bundle> bundle, bool dependency,
                                                 LoadPriority priority) {
-  if (!dependency) {
+  if (!bundle) {
+    LogError(Format("AssetBundle {0} is null", name));
+  } else if (!dependency) {
     const AssetBundleAssetLoadingInfo info{name, bundle, priority, {}};
     return EnqueuePendingAssetBunlde(std::make_shared<AssetBundleAssetLoadingInfo>(info));
-  }
-  if (bundle) {
+  } else {
     const BundleResource& entry = CacheBundle(name, bundle);
     const OrderedSet<std::string>& assets = entry.BundleInfo->Files();
     const bool wanted = std::any_of(assets.begin(), assets.end(),
@@ -261,6 +258,11 @@ void AssetBundleCacheManager::RemoveAssetLoadCallback(const std::string& name, c
   if (found != waiting->second.end()) waiting->second.erase(found);
 }
 
+bool AssetBundleCacheManager::IsAwaited(const std::string& asset) const {
+  const auto waiting = assetLoadedCallbacks.find(asset);
+  return waiting != assetLoadedCallbacks.end() && !waiting->second.empty();
+}
+
 /// True when the frame's share of new instances is used up: the others go on waiting.
 bool AssetBundleCacheManager::InvokeAssetLoaded(Asset& asset, int& instantiated) {
   for (;;) {
@@ -284,6 +286,21 @@ void AssetBundleCacheManager::InvokeBundleLoaded(const std::string& name, const 
   for (const BundleCallback& callback : waiting.mapped()) {
     host::Safely([&] { callback(name, bundle); });
   }
+}
+
+void AssetBundleCacheManager::TouchBusyBundles() {
+  const auto touch = [this](const std::string& name) {
+    if (BundleResource* entry = cache[name]) entry->Touch();
+  };
+  for (const std::vector<Loading>* list : {&pendingBundle, &assetLoading}) {
+    for (const Loading& info : *list) {
+      touch(info->BundleName);
+      const Bundle* bundle = ResourceMgr::Instance().GetBundle(info->BundleName);
+      if (!bundle) continue;
+      for (const std::string& needed : bundle->DependsOn()) touch(needed);
+    }
+  }
+  for (const std::shared_ptr<Asset>& asset : instantiationQueue) touch(asset->BundleName());
 }
 
 void AssetBundleCacheManager::ReleaseAssetbundleOnLevelLoad() {

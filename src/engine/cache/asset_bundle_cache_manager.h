@@ -31,6 +31,12 @@ class AssetBundleCacheManager {
   void AddCallbackToDic(const std::string& name, const AssetCallback& callback);
   void AddCallbackToDic(const std::string& bundleName, const BundleCallback& callback);
   void RemoveAssetLoadCallback(const std::string& name, const AssetCallback& callback);
+  /// Somebody waits for the asset.
+  bool IsAwaited(const std::string& asset) const;
+
+  /// Loads may take longer than unused bundles live: the program may have been asleep. Those that somebody waits for
+  /// count as used now.
+  void TouchBusyBundles();
 
   /// The game scene is being left: nobody waits any more, and the cache is cleared of what can go.
   void ReleaseAssetbundleOnLevelLoad();

@@ -109,6 +109,16 @@ void AssetBundleGroup::OnLoadAssetBundle(const std::string& name, Ref<host::Bund
   cacheMgr.OnLoadAssetBundle(name, std::move(bundle), dependency, priority);
 }
 
+void AssetBundleGroup::ForceGCCache() {
+  cacheMgr.TouchBusyBundles();
+  Cache().ForceGC();
+}
+
+void AssetBundleGroup::TryGCCache() {
+  cacheMgr.TouchBusyBundles();
+  Cache().TryGC();
+}
+
 Asset& AssetBundleGroup::SetAsset(const std::string& name, Ref<host::Object> object, const std::string& bundleName) {
   auto asset = std::make_shared<Asset>(std::move(object), name, bundleName);
   Cache().AddAsset(name, asset);
@@ -125,7 +135,7 @@ void AssetBundleGroup::SetAssetReleasePriority(const std::string& name, int prio
 
 bool AssetBundleGroup::RemoveAsset(const std::string& name, bool force) {
   BundleResource* entry = Cache()[ResourceMgr::Instance().GetBundleName(name)];
-  return entry && entry->RemoveAsset(name, force);
+  return entry && (cacheMgr.IsAwaited(name) || entry->RemoveAsset(name, force));
 }
 
 }  // namespace velmora

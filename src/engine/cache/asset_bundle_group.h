@@ -45,6 +45,9 @@ class AssetBundleGroup : public ResTypeGroup {
 
   AssetBundleCacheManager& CacheManager() { return cacheMgr; }
   AssetBundleCache& Cache() { return cacheMgr.Cache(); }
+  // The cache's own collections, which leave alone what is being loaded from.
+  void ForceGCCache();
+  void TryGCCache();
   /// Sizes by name, of those that somebody recorded.
   const OrderedMap<std::string, int>& GetLoadedBundle() const { return LoadedDic; }
   void TryRecordBundle(const std::string& name, int size) { LoadedDic.Add(name, size); }

@@ -35,7 +35,6 @@ class SceneBundleGroup : public ResTypeGroup {
   std::string BundleOf(const std::string& scene) const;
   void OnLoadBundleOnTop(const std::string& scene, const std::string& bundleName, const Ref<host::Bundle>& bundle);
   void LoadScene(const std::string& name, bool isAdditive);
-  OnTop* OnItsWay(const std::string& name);
   void DropScenesOnTop();
 
   std::string mCurScene;

@@ -74,7 +74,7 @@ HttpDownload::Result HttpDownload::Transfer::Fetch() {
         },
         [&](std::span<const uint8_t> piece) {
           Take(piece, *file, got.data);
-          return true;
+          return size < 0 || downloadSize <= size;  // more than was promised is no use either
         },
         stop.get_token());
     if (!answer.error.empty()) return failed(answer.error);

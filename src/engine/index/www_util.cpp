@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/root/engine_delegate_core.h"
+#include "engine/root/root_core.h"
 #include "engine/root/sys_conf.h"
 #include "host/device/device.h"
 #include "host/device/files.h"
@@ -13,7 +14,8 @@ namespace {
 
 std::string PackagedFolder() {
   const host::DeviceState& device = host::Device();
-  if (device.system == host::System::WindowsPlayer) return "/../../ExportRes/Release/Windows/";
+  if (device.system == host::System::WindowsPlayer || RootCore::IsResEditor())
+    return "/../../ExportRes/Release/Windows/";
   if (EngineDelegateCore::TestFirstBundle) return "/../../ExportRes/Release/StandaloneWindowsStreamAsset/";
   return EngineDelegateCore::TestMobile ? "/StreamingAssets/" : "/../../ExportRes/Release/Windows/";
 }

@@ -26,10 +26,20 @@ void ResourceLoader::Update() {
     case State::Load:
       if (loadWWW ? loadWWW.Done() : abRequest.Done()) {
         mState = State::Done;
-        if (!loadWWW && abRequest.Progress() == 0) ReportFailure();
+        if (!loadWWW && abRequest.Progress() == 0) {
+          Logger::GetFile(LogFile::Res).LogError(mName + " 加载失败！！！");
+          Repair();
+        }
       } else {
         WatchProgress();
       }
+      break;
+    case State::Repair:
+      if (!repair.Done()) break;
+      mState = State::Done;
+      if (!repair.Error().empty()) break;
+      BeginLoad();
+      mState = State::Load;
       break;
     case State::Done:
       break;
@@ -86,18 +96,21 @@ void ResourceLoader::WatchProgress() {
   mState = State::None;
 }
 
-/// A downloaded bundle that is not what the map promises is deleted: the next comparison fetches it again.
-void ResourceLoader::ReportFailure() const {
-  Logger::GetFile(LogFile::Res).LogError(mName + " 加载失败！！！");
-  if (abRequest.Damaged() && EngineDelegateCore::DynamicResource) {
-    host::DeleteFile(host::Places().persistent + "/" + mRealName);
-  }
+/// A downloaded bundle that is not what the map promises is deleted and fetched again, once; if that fails, the next
+/// comparison does it.
+void ResourceLoader::Repair() {
+  const std::string copy = host::Places().persistent + "/" + mRealName;
+  const BundleMapItem* item = ResourceMgr::Instance().BundleRename().GetBundleItemFromOriginalName(mName);
+  if (!item || !abRequest.Damaged() || !EngineDelegateCore::DynamicResource || !host::DeleteFile(copy) || repair)
+    return;
+  repair = host::Web().Download(WWWUtil::GetPath(mRealName, false, true), copy, item->Size, item->MD5);
+  mState = State::Repair;
 }
 
 void ResourceLoader::Destroy() {
   if (Type != WWWType::WWW) loadWWW.Dispose();  // a plain web request belongs to whoever got it
   if (IsLoading() && abRequest.Result()) abRequest.Result()->Close(true);  // it came, but nobody has got it yet
-  loadWWW = {};
+  loadWWW = repair = {};
   abRequest = {};
   mDestroyed = true;
   mState = State::None;

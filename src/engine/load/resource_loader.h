@@ -14,7 +14,7 @@ enum class LoaderState { None, Wait, Loading, Over };
 enum class WWWType { AssetBundle, Text, Audio, Byte, WWW };
 
 /// Fetches one file: waits for the bundles that its own bundle needs, then opens the bundle or asks for the file. When
-/// nothing moves for `MaxLoadTime`, it starts over.
+/// nothing moves for `MaxLoadTime`, it starts over. A downloaded bundle that has been damaged since is fetched anew.
 class ResourceLoader : public Tracked {
  public:
   ResourceLoader(std::string name, LoadPriority priority) : Priority(priority), mName(std::move(name)) {}
@@ -46,19 +46,20 @@ class ResourceLoader : public Tracked {
   static inline int MaxLoadTime = 30;  // seconds of game time
 
  private:
-  enum class State { None, Preload, Load, Done };
+  enum class State { None, Preload, Load, Repair, Done };
 
   void BeginPreload();
   void OnPreloadBundle(const std::string& name, Ref<host::Bundle> bundle);
   void BeginLoad();
   void WatchProgress();
-  void ReportFailure() const;
+  void Repair();
   void CheckDone(const char* property) const;
 
   std::string mName, mRealName;
   State mState = State::None;
   host::WebRequest loadWWW;
   host::BundleOpening abRequest;
+  host::WebRequest repair;  // of a damaged copy
   OrderedSet<std::string> pendingDependencies;
   float mLastProgress = 0, mStalled = 0;
   bool mDestroyed = false;

@@ -204,10 +204,10 @@ void ProjectResource::SetAssetPersistent(const std::string& bundleName) {
   if (bundle) bundle->AssetPersistent = true;
 }
 void ProjectResource::ForceGCCache() {
-  resourceMgr.AssetBundleGroup().Cache().ForceGC();
+  resourceMgr.AssetBundleGroup().ForceGCCache();
 }
 void ProjectResource::TryGCCache() {
-  resourceMgr.AssetBundleGroup().Cache().TryGC();
+  resourceMgr.AssetBundleGroup().TryGCCache();
 }
 std::vector<BundleResource*> ProjectResource::GetAllBundle() {
   return resourceMgr.GetAllBundle();

@@ -257,8 +257,8 @@ void LevelCompare::Abort() {
 
 void LevelCompare::Update() {
   const bool ended = campareEnd;  // a batch that ends below is told in the next frame
+  if (fillingMap) FillMap();      // also when a question to the player has ended the smooth mode meanwhile
   if (inSmoothMode) {
-    if (fillingMap) FillMap();
     if (currentFrameIdx < UpdateIvl) {
       ++currentFrameIdx;
       return;
@@ -278,6 +278,8 @@ void LevelCompare::EndBatch() {
   loadNum = 0;
   batch = {};
   manager.DownloadingProgress().Clear();
+  // The server may have changed since its map was fetched: without a known version the next start fetches it anew.
+  if (ended.Failed) host::DeleteFile(PathOf(SysConf::VERSION_FILE));
   Settings::StartOrEndDownload(false);
   Settings::FinishLoadingData(ended);
   if (ended.Failed && playerWaits) Settings::ShowCDNAlert(filesMissing);

@@ -76,7 +76,8 @@ void VersionCheck::LoadBundleMap(Delegate<void()> callback) {
 void VersionCheck::OnLoadBundleMap(const std::string&, const std::string& data) {
   try {
     if (data.empty()) throw BadBundleMap("it is missing");
-    manager.BundleRename().Read(data);
+    // Once the server's map is in use, downloaded bundles are found by it only.
+    if (!manager.LevelCompare().Adopted()) manager.BundleRename().Read(data);
   } catch (const BadBundleMap& error) {
     Logger::GetFile(LogFile::Res).LogError("load bundlemap failed");
     LogError("load bundlemap failed: {0}", error.what());
@@ -108,7 +109,11 @@ void VersionCheck::BeginDepress() {
 }
 
 void VersionCheck::DepressDone() {
-  if (host::FileSize(Persistent("depressmark.txt")) < 0) host::WriteFile(Persistent("depressmark.txt"), {});
+  try {
+    if (host::FileSize(Persistent("depressmark.txt")) < 0) host::WriteFile(Persistent("depressmark.txt"), {});
+  } catch (const host::FileError& error) {
+    LogError("{0}", error.what());  // the next start unpacks once more
+  }
   synchronizeRes();
 }
 

@@ -110,7 +110,7 @@ class DisplayNameAttribute {
 template <class T>
 std::string JsonUtil::ArrayToString(std::span<const T> array) {
   std::string text;
-  for (const T& element : array) text += (text.empty() ? "" : ",") + ToText(Value::From(element));
+  for (const T& element : array) text += (&element == array.data() ? "" : ",") + ToText(Value::From(element));
   return text;
 }
 

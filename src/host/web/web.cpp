@@ -51,8 +51,8 @@ Answer FromFile(const std::string& path, Transfer& transfer) {
   return {200, {}, std::move(*bytes)};
 }
 
-/// Exchanges `call` and hands the body of a good answer to `take`.
-HttpAnswer Fetch(const HttpCall& call, Transfer& transfer, const std::function<void(std::span<const uint8_t>)>& take) {
+/// Exchanges `call` and hands the body of a good answer to `take`, until that answers false.
+HttpAnswer Fetch(const HttpCall& call, Transfer& transfer, const std::function<bool(std::span<const uint8_t>)>& take) {
   bool good = false;
   return Exchange(
       call,
@@ -63,8 +63,7 @@ HttpAnswer Fetch(const HttpCall& call, Transfer& transfer, const std::function<v
       },
       [&](std::span<const uint8_t> piece) {
         transfer.received += static_cast<int64_t>(piece.size());
-        if (good) take(piece);
-        return true;
+        return !good || take(piece);
       },
       transfer.stop.get_token());
 }
@@ -75,6 +74,7 @@ Answer IntoMemory(const HttpCall& call, Transfer& transfer) {
   HttpAnswer answer = Fetch(call, transfer, [&](std::span<const uint8_t> piece) {
     if (bytes.size() + piece.size() > most) throw std::length_error("The answer is too long");
     bytes.insert(bytes.end(), piece.begin(), piece.end());
+    return true;
   });
   if (answer.error.empty() && !Good(answer.status)) {
     answer.error = std::to_string(answer.status) + " " + std::string(StatusText(answer.status));
@@ -95,6 +95,7 @@ Answer IntoFile(const Wanted& wanted, Transfer& transfer) {
   HttpAnswer answer = Fetch(wanted.call, transfer, [&](std::span<const uint8_t> piece) {
     if (!file) file.emplace(wanted.path, wanted.md5);
     file->Write(piece);
+    return wanted.size < 0 || transfer.received <= wanted.size;
   });
   const bool whole = wanted.size < 0 || transfer.received == wanted.size;
   if (answer.error.empty() && Good(answer.status) && whole) {
