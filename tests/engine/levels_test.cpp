@@ -163,6 +163,61 @@ TEST_F(LevelsTest, AHandlerMayOrderTheNextDownload) {
   EXPECT_FALSE(Hub::GetTopBundleDlInfo.SafeInvoke());
 }
 
+/// Orders, switches of the player and faults of the server at random: no order is lost and none is told twice.
+TEST_F(LevelsTest, AnyOrderEnds) {
+  host::Dice dice(7);
+  std::vector<int> told;
+  const auto order = [&told] {
+    told.push_back(0);
+    return Delegate<void()>([&told, id = told.size() - 1] { ++told[id]; });
+  };
+  const Fault faults[] = {{}, {.status = 404}, {.cutAfter = 3}, {.delay = 20}, {.bytesPerSecond = 2000}};
+  const auto breakAll = [&](const std::function<Fault()>& fault) {
+    for (const std::string& path : host::ListFiles(folder.Path() + "/served", "level*")) {
+      server.Break(path.substr(path.rfind('/')), fault());
+    }
+  };
+  for (int frame = 0; frame < 150; ++frame) {
+    switch (dice.Below(0, 24)) {
+      case 0:
+        Hub::DlByEnterScene.SafeInvoke(dice.Below(1, 6), order());
+        break;
+      case 1:
+        Hub::DlBySelectRole.SafeInvoke(dice.Below(1, 6), order());
+        break;
+      case 2:
+      case 3:
+        Hub::DlByAutoUpdate.SafeInvoke(dice.Below(1, 6), order());
+        break;
+      case 4:
+        AutoUpdateMod::EnableAutoUpdate(dice.Below(0, 2) == 0);
+        break;
+      case 5:
+        AutoUpdateMod::bNetReachable = !AutoUpdateMod::bNetReachable;
+        Hub::NetworkChangeByAutoUpdate.SafeInvoke();
+        break;
+      case 6:
+        breakAll([&] { return faults[dice.Below(0, 5)]; });
+        break;
+      case 7:
+        for (const std::string& path : host::ListFiles(host::Places().persistent, "level*")) {
+          if (dice.Below(0, 3) == 0) host::DeleteFile(path);
+        }
+        break;
+      default:
+        break;
+    }
+    app.Wait(1);
+    Step();
+  }
+  breakAll([] { return Fault{}; });
+  AutoUpdateMod::bNetReachable = true;
+  AutoUpdateMod::EnableAutoUpdate(true);
+  const auto over = [] { return !Hub::GetTopBundleDlInfo.SafeInvoke() && !Hub::IsStartDownload.SafeInvoke(); };
+  EXPECT_TRUE(StepUntil(over));
+  EXPECT_THAT(told, testing::Each(testing::Le(1)));
+}
+
 TEST_F(LevelsTest, TheBackgroundFollowsPlayerAndNetwork) {
   Game::GameState::CurrentState = Game::States::NORMAL;
   const auto updates = std::make_shared<AutoUpdateMod>();
