@@ -86,10 +86,12 @@ class RandomScenesTest : public RenderTest {
         {"name": "Main Camera", "tag": "MainCamera", "components": [{"$type": "Camera"}, )" +
                        AnyParts() + "]}]}");
   }
+  /// Without those that are kept for reuse.
   static size_t Pictures() {
     const auto& assets = host::TheWorld().assets;
     return std::count_if(assets.begin(), assets.end(), [](const auto& asset) {
-      return dynamic_cast<host::RenderTarget*>(asset.second.get()) != nullptr;
+      const auto* picture = dynamic_cast<host::RenderTarget*>(asset.second.get());
+      return picture && picture->Name() != "borrowed";
     });
   }
 
