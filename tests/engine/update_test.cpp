@@ -112,6 +112,14 @@ TEST_F(UpdateTest, FetchesTheStartLevelOnceAndNothingTheNextTime) {
   EXPECT_THAT(Requested().back(), StartsWith("/version.txt?"));
 }
 
+TEST_F(UpdateTest, AVersionMayEndWithALineBreak) {
+  Publish("1.0.1\n");
+  manager.Start();
+  ASSERT_TRUE(UntilEvent("finished"));
+  EXPECT_THAT(Requested(), Contains("/bundlemap.map.server.txt?1.0.1%0a"));
+  EXPECT_EQ(Stored("version.txt"), "1.0.1\n") << "as it came, for the next comparison";
+}
+
 TEST_F(UpdateTest, AFlippedByteAndAWrongLengthAreFetchedAgain) {
   host::WriteFile(folder.Path() + "/site/town_1.bundle", AsBytes("town contemt"));
   manager.Start();

@@ -12,6 +12,7 @@
 #include "host/app/log.h"
 #include "host/app/on_main.h"
 #include "host/device/files.h"
+#include "host/web/url.h"
 
 namespace velmora {
 
@@ -163,7 +164,7 @@ void VersionCheck::synchronizeBundleMap(bool fromServer) {
   LogError(SysConf::BUNDLEMAP_FILE);
   bmlm.GetTextFromStream(SysConf::BUNDLEMAP_FILE, 0, Then(&VersionCheck::onLoadBundleFromStream));
   if (fromServer) {
-    const std::string name = SysConf::BUNDLEMAP_FILE_SERVER + "?" + mVersionCode;
+    const std::string name = SysConf::BUNDLEMAP_FILE_SERVER + "?" + host::EscapeUrl(mVersionCode);
     LogError("bundleServerUrl：{0}", name);
     bmlm.GetTextFormServer(name, 0, Then(&VersionCheck::onLoadBundleFromServer));
   } else {
