@@ -181,13 +181,14 @@ void Graphic::FillMesh(MeshBuilder& mesh) {
 }
 
 void Graphic::UpdateGeometry() {
-  MeshBuilder mesh = std::move(Element().mesh);  // its memory serves again
+  CanvasElement& element = Element();
+  MeshBuilder mesh = std::move(element.mesh);  // its memory serves again
   mesh.Clear();
   FillMesh(mesh);
   for (const Ref<MeshEffect>& effect : Self().GetAll<MeshEffect>()) {
     if (effect && effect->Running()) effect->ModifyMesh(mesh);
   }
-  Element().mesh = std::move(mesh);
+  element.mesh = std::move(mesh);
 }
 
 void Image::Sprite(Ref<host::Sprite> s) {
