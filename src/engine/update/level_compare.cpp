@@ -29,6 +29,11 @@ void Log(std::string_view format, const A&... a) {
   host::Log().Write(host::LogKind::Error, Format(format, a...));
 }
 
+void LogBegin(int level, int id, bool total, bool needLoading) {
+  Log("CompareWithLevel begin level:{0}__id:{1}_isTotal:{2}_needLoading:{3}", level, id, total, needLoading);
+  Log("cdn:{0}", SysConf::GAME_RES_URL);
+}
+
 int SlowDownloads() {
   return Settings::UseWebRequestForDownLoad ? Settings::LimitDownLoadNum_WebRequest : Settings::LimitDownLoadNum_Http;
 }
@@ -111,7 +116,7 @@ void LevelCompare::CountSizes() {
 }
 
 bool LevelCompare::CompareWithLevel(int level, int id, bool total, bool needLoading, bool fast) {
-  Log("CompareWithLevel begin level:{0}__id:{1}_isTotal:{2}_needLoading:{3}", level, id, total, needLoading);
+  LogBegin(level, id, total, needLoading);
   limitDownLoadNum = fast ? fastDownloads : SlowDownloads();
   limitSpeed = fast ? fastSpeed : slowSpeed;
   if (!adopted) return false;
@@ -217,6 +222,7 @@ void LevelCompare::FileDone() {
 
 void LevelCompare::CompareWithLevelSmooth(int level, int id, bool total) {
   Log("专供静默下载使用!!!!");
+  LogBegin(level, id, total, false);
   inSmoothMode = true;
   currentFrameIdx = 0;
   limitDownLoadNum = SlowDownloads();
@@ -238,6 +244,7 @@ void LevelCompare::FillMap() {
     }
     fillingMap = false;
     AddExtraFiles(smoothFiles);
+    Log("Task_FillMap Done, _loadNum:{0}", static_cast<int>(smoothFiles.byName.Size()));
     if (!smoothFiles.byName.Empty()) return StartBatch(smoothTask, std::exchange(smoothFiles, {}));
     // An empty batch has its beginning and its end all the same.
     Settings::StartOrEndDownload(true);
