@@ -106,6 +106,29 @@ TEST_F(ScenesTest, GiveWayToOnesThatAreAskedForMeanwhile) {
   }
 }
 
+TEST_F(ScenesTest, EndAsTheLastOneIsAskedFor) {
+  host::Dice dice(7);
+  const char* names[] = {"Town", "Meadow", "Meadow_LOD_1", "Cave"};
+  bundles.Cache().SceneGCFactor = 0;
+  for (int round = 0; round < 20; ++round) {
+    for (int i = dice.Below(0, 12); i > 0; --i) {
+      const char* name = names[dice.Below(0, 4)];
+      const int action = dice.Below(0, 8);
+      if (action < 2) scenes.GetScene(name, {}, action == 0);
+      if (action == 2) manager.OnLeaveScene();
+      if (action == 3 || action == 4) scenes.GetAdditiveScene(name);
+      app.Wait(dice.Below(0, 3));
+      Update(dice.Below(0, 4));
+    }
+    manager.OnLeaveScene();
+    const char* last = names[dice.Below(0, 4)];
+    scenes.GetScene(last, {}, dice.Below(0, 2) == 0);
+    ASSERT_TRUE(Settled({last})) << round << last << testing::PrintToString(Levels());
+    Update(5);
+    EXPECT_THAT(Levels(), ElementsAre(last));
+  }
+}
+
 TEST_F(ScenesTest, ThatCannotBeLoadedDoNotStopTheRequests) {
   Package("Empty.bundle", {"a.txt"});
   manager.RegisterBundleIdx("Empty.level", "Empty.bundle", 0);
