@@ -285,11 +285,12 @@ void LevelCompare::EndBatch() {
   loadNum = 0;
   batch = {};
   manager.DownloadingProgress().Clear();
-  // The server may have changed since its map was fetched: without a known version the next start fetches it anew.
-  if (ended.Failed) host::DeleteFile(PathOf(SysConf::VERSION_FILE));
   Settings::StartOrEndDownload(false);
   Settings::FinishLoadingData(ended);
-  if (ended.Failed && playerWaits) Settings::ShowCDNAlert(filesMissing);
+  if (!ended.Failed) return;
+  if (playerWaits) Settings::ShowCDNAlert(filesMissing);
+  // The server may have changed since its map was fetched: without a known version the next start fetches it anew.
+  host::DeleteFile(PathOf(SysConf::VERSION_FILE));
 }
 
 const std::string* LevelCompare::GetFileNameByBundleName(const std::string& bundleName) const {
