@@ -18,12 +18,13 @@ std::string LargeMap() {
   return lines + BundleMap().ToString(infos);
 }
 
+/// The packaged map is only compared, that of the server tells the resource service what there is.
 void ReadLargeMap(benchmark::State& state) {
   const host::App app({.persistent = "/tmp"});
   const std::string text = LargeMap();
-  for (auto _ : state) BundleMap().Read(text, true);
+  for (auto _ : state) BundleMap().Read(text, state.range() != 0);
 }
-BENCHMARK(ReadLargeMap)->Unit(benchmark::kMillisecond);
+BENCHMARK(ReadLargeMap)->ArgName("registers")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace velmora

@@ -38,7 +38,8 @@ int Count(ByteReader& block) {
   return count;
 }
 
-std::vector<BundleInfo> ReadBlock(std::string_view base64) {
+/// `withNames`: with the assets and dependencies; else these are only checked.
+std::vector<BundleInfo> ReadBlock(std::string_view base64, bool withNames) {
   const std::optional<Bytes> bytes = FromBase64(base64);
   if (!bytes) throw BadBundleMap("The bundle block is no Base64");
   try {
@@ -49,10 +50,16 @@ std::vector<BundleInfo> ReadBlock(std::string_view base64) {
       info.Name = block.Text();
       info.Size = block.Number<int32_t>();
       info.CanForceRelease = block.Number<uint8_t>() != 0;
-      int assets = Count(block);
+      const int assets = Count(block);
       info.Level = block.Number<int32_t>();
-      for (; assets > 0; --assets) info.Assets.Add(block.Text());
-      for (int dependencies = Count(block); dependencies > 0; --dependencies) info.Dependencies.Add(block.Text());
+      const auto readNames = [&](int count, OrderedSet<std::string>& names) {
+        for (; count > 0; --count) {
+          std::string name = block.Text();
+          if (withNames) names.Add(std::move(name));
+        }
+      };
+      readNames(assets, info.Assets);
+      readNames(Count(block), info.Dependencies);
     }
     return infos;
   } catch (const EndOfData& error) {
@@ -121,7 +128,8 @@ void BundleMap::AppendRead(std::string_view text, bool Register, std::vector<Bun
   while (!text.empty()) {
     const std::string_view line = TakeLine(text);
     if (line.starts_with(BUNDLE_INFO_PREFIX)) {
-      std::vector<BundleInfo> block = ReadBlock(line.substr(std::min(BUNDLE_INFO_PREFIX.size() + 1, line.size())));
+      const std::string_view base64 = line.substr(std::min(BUNDLE_INFO_PREFIX.size() + 1, line.size()));
+      std::vector<BundleInfo> block = ReadBlock(base64, Register || infoList);
       std::move(block.begin(), block.end(), std::back_inserter(infos));
     } else if (!line.empty()) {
       items.push_back(BundleMapItem::FromString(line));
