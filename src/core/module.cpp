@@ -15,6 +15,10 @@ std::type_index TypeOf(const IModule& mod) {
   return typeid(mod);
 }
 
+bool Has(const std::vector<std::shared_ptr<IModule>>& all, const std::shared_ptr<IModule>& mod) {
+  return std::find(all.begin(), all.end(), mod) != all.end();
+}
+
 void Take(std::vector<std::shared_ptr<IModule>>& from, const std::shared_ptr<IModule>& mod) {
   const auto at = std::find(from.begin(), from.end(), mod);
   if (at != from.end()) from.erase(at);
@@ -34,7 +38,7 @@ bool ModuleMgr::ExistModule(const Type& type) const {
 void ModuleMgr::AddModule(std::shared_ptr<IModule> mod, bool needUpdate, bool needLateUpdate) {
   const std::type_index type = TypeOf(*mod);
   // Removing a stranger frees its class while one of that class is still here.
-  if (std::find(allMods.begin(), allMods.end(), mod) != allMods.end()) return;
+  if (Has(allMods, mod)) return;
   if (bypassSet.contains(type) || !existSet.insert(type).second) return;
   if (needUpdate) update.Add(mod);
   if (needLateUpdate) lateUpdate.Add(mod);
@@ -75,7 +79,7 @@ void ModuleMgr::ForEachOnce(void (IModule::*work)()) {
   Modules served;
   for (size_t i = 0; i < allMods.size();) {
     const std::shared_ptr<IModule> mod = allMods[i];
-    if (std::find(served.begin(), served.end(), mod) != served.end()) {
+    if (Has(served, mod)) {
       ++i;
       continue;
     }
@@ -93,7 +97,7 @@ void ModuleMgr::Pass::Remove(const std::shared_ptr<IModule>& mod) {
   Take(adding, mod);
   if (!running) {
     Take(mods, mod);
-  } else if (std::find(mods.begin(), mods.end(), mod) != mods.end()) {
+  } else if (Has(mods, mod) && !Has(deling, mod)) {
     deling.push_back(mod);
   }
 }

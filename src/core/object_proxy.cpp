@@ -15,8 +15,8 @@ template <class Act>
 class Binds {
  public:
   /// Empty when there are none.
-  Act Find(const Tracked& obj, const std::string& key) const {
-    const auto members = byObject_.find(obj.Id());
+  Act Find(uint64_t obj, const std::string& key) const {
+    const auto members = byObject_.find(obj);
     if (members == byObject_.end()) return {};
     const auto acts = members->second.find(key);
     return acts == members->second.end() ? Act() : acts->second;
@@ -44,8 +44,9 @@ struct Watchers {
 void Watchers::onProChange(Value obj, std::string key, Value oldValue, Value) {
   const auto* changed = obj.As<Tracked>();
   if (!changed) return;
-  All().bindsAction.Find(*changed, key)();
-  All().bindsAction1.Find(*changed, key)(obj, oldValue);
+  const uint64_t id = changed->Id();  // a watcher may end the object
+  All().bindsAction.Find(id, key)();
+  All().bindsAction1.Find(id, key)(obj, oldValue);
 }
 
 /// The described member `key` of `obj` with the address that it wants; both none when there is none.
@@ -60,9 +61,9 @@ std::pair<const Member*, void*> Find(Tracked* obj, std::string_view key) {
 void ObjectProxy::SetValue(Tracked* obj, const std::string& key, const Value& value) {
   const auto [member, self] = Find(obj, key);
   if (!member) return;
-  const Value old = member->Get(self);
+  const Value changed(obj), old = member->Get(self);
   member->Set(self, value);
-  if (!(value == old)) Events::Common::OnPropertyChange.SafeInvoke(obj, key, old, value);
+  if (!(value == old)) Events::Common::OnPropertyChange.SafeInvoke(changed, key, old, value);
 }
 
 Value ObjectProxy::GetValue(Tracked* obj, std::string_view key) {

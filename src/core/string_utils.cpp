@@ -154,7 +154,8 @@ std::string StringUtils::ToChineseString(int val) {
 }
 
 std::string StringUtils::ToChineseNumber(int number) {
-  static constexpr const char* units[] = {"", "十", "百", "千", "万", "十"};  // by the digits that follow
+  // By the digits that follow.
+  static constexpr const char* units[] = {"", "十", "百", "千", "万", "十", "百", "千", "亿", "十"};
   if (number < 0) return std::to_string(number);
   int64_t first = 1;  // what the first digit counts
   size_t follow = 0;
@@ -162,8 +163,10 @@ std::string StringUtils::ToChineseNumber(int number) {
 
   const int digit = static_cast<int>(number / first), rest = static_cast<int>(number % first);
   std::string text = digit == 1 && follow == 1 ? "" : chineseDigits[digit];
-  if (follow < std::size(units)) text += units[follow];
-  if (follow == 5 && rest < 10'000) text += "万";  // nobody behind says it
+  text += units[follow];
+  // What several digits count together is said behind the last of them.
+  if (follow > 4 && follow < 8 && rest < Num_TenThousand) text += "万";
+  if (follow > 8 && rest < Num_HundredMillion) text += "亿";
   return rest == 0 ? text : text + ToChineseNumber(rest);
 }
 

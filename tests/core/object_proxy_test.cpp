@@ -48,6 +48,16 @@ TEST_F(ObjectProxyTest, WatchersHearOfChangesOnly) {
   EXPECT_EQ(calls, 3) << "another object, another watcher";
 }
 
+TEST_F(ObjectProxyTest, AWatcherMayEndTheObject) {
+  auto brief = std::make_unique<Hero>();
+  ObjectProxy::BindProperty(brief.get(), "level", ObjectProxy::Watcher([&] { brief.reset(); }));
+  bool isGone = false;
+  const ObjectProxy::Watcher1 note = [&](const Value& obj, const Value&) { isGone = obj.IsNone(); };
+  ObjectProxy::BindProperty(brief.get(), "level", note);
+  ObjectProxy::SetValue(brief.get(), "level", 2);
+  EXPECT_TRUE(isGone);
+}
+
 TEST_F(ObjectProxyTest, NamesThatNobodyHasAreQuiet) {
   ObjectProxy::SetValue(&hero, "mana", 1);
   ObjectProxy::SetValue(nullptr, "level", 1);
