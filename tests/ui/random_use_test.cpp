@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <map>
 #include <random>
 
@@ -15,6 +16,7 @@
 #include "ui/frames/ui_logic_base.h"
 #include "ui/frames/ui_logic_fact.h"
 #include "ui/lists/game_tile_loop.h"
+#include "ui/tween/ui_tweener.h"
 
 // Screens and lists are used at random, over and over, and must come to rest as they should.
 namespace velmora::Game::UI {
@@ -168,6 +170,108 @@ TEST_F(RandomUseTest, ListsShowWhatStandsInTheirView) {
         ASSERT_NEAR(height / 2 - centre.y, top + 45, 1) << seed << ": " << entry << " of " << count;
       }
     }
+    host::DestroyNow(root);
+  }
+}
+
+/// Changes something whenever its rectangle does.
+class Fidget : public host::Component {
+ public:
+  void SwitchedOn() override { act(); }
+  void SwitchedOff() override { act(); }
+  void RectChanged() override { act(); }
+  void ParentChanged(bool) override { act(); }
+
+  static inline Delegate<void()> act;
+};
+
+TEST_F(RandomUseTest, PartsOfScreensGoAtAnyMoment) {
+  constexpr const char* kinds[] = {"Image",         "RawImage",   "RowGroup",      "ColumnGroup", "GridGroup",
+                                   "SizeFitter",    "Mask",       "Shadow",        "Canvas",      "CanvasGroup",
+                                   "LayoutElement", "Toggle",     "Slider",        "ScrollView",  "ToggleGroup",
+                                   "TweenAlpha",    "TweenScale", "TweenPosition", "Raycaster",   "Button",
+                                   "Text",          "InputField"};
+  Describe<Fidget>("Test.Fidget");
+  Ref<host::Node> root;
+  int depth = 0;
+  std::function<void()> use;
+  const Delegate<void()> finished = [&] { use(); };
+  const auto one = [&root] {
+    const auto all = root->GetAllBelow<host::UIRect>();
+    return &all[static_cast<size_t>(Below(static_cast<int>(all.size())))]->Self();
+  };
+  use = [&] {
+    if (!root || depth > 3 || Below(3) == 0) return;
+    ++depth;
+    const Ref<host::Node> node = one(), other = one();
+    const Ref<host::UIRect> rect = node->Get<host::UIRect>();
+    switch (Below(12)) {
+      case 0:
+        if (node != root) Below(2) == 0 ? host::Destroy(node) : host::DestroyNow(node);
+        break;
+      case 1:
+        node->Active(!node->Active());
+        break;
+      case 2:
+        if (node != root) node->Parent(other, Below(2) == 0);
+        break;
+      case 3:
+        rect->SizeDelta(Vec2(Below(300), Below(300)));
+        break;
+      case 4:
+        rect->AnchorMax(Vec2(Below(3), Below(3)) / 2.f);
+        break;
+      case 5:
+        node->Sibling(Below(4));
+        break;
+      case 6:
+        if (root->GetAllBelow<host::UIRect>().size() < 40) node->Copy(other);
+        break;
+      case 7:
+        if (const auto parts = node->GetAll<host::Component>(); !parts.empty()) {
+          const Ref<host::Component> part = parts[static_cast<size_t>(Below(static_cast<int>(parts.size())))];
+          if (!part.As<host::UIRect>()) Below(3) > 0 ? part->Enabled(!part->Enabled()) : host::DestroyNow(part);
+        }
+        break;
+      case 8:
+        for (const Ref<UITweener>& tween : node->GetAll<UITweener>()) {
+          if (!tween) continue;
+          tween->duration = Below(2) == 0 ? 0 : 0.1f;
+          tween->AddOnFinished(finished);
+          tween->ResetToBeginning();
+          if (tween) tween->PlayForward();
+        }
+        break;
+      default: {
+        const Ref<host::Node> fresh = host::Node::Create("part", other);
+        fresh->Add<host::UIRect>();
+        for (int i = Below(4); i > 0; --i) fresh->Add(*Types::Named(kinds[Below(std::size(kinds))]));
+        if (const auto view = fresh->Get<host::ScrollView>()) {
+          view->content = rect;
+          view->Changed += [&use](Vec2) { use(); };
+        }
+        if (const auto toggle = fresh->Get<host::Toggle>()) {
+          toggle->Group(host::FindOne<host::ToggleGroup>());
+          toggle->Changed += [&use](bool) { use(); };
+        }
+        if (const auto button = fresh->Get<host::Button>()) button->Clicked += finished;
+        if (Below(2) == 0) fresh->Add<Fidget>();
+      }
+    }
+    --depth;
+  };
+  for (unsigned seed = 0; seed < 1000; ++seed) {
+    random.seed(seed);
+    root = host::Build(R"({"components": [{"$type": "Canvas"}, {"$type": "UIRect"}, {"$type": "Raycaster"}]})");
+    Fidget::act = [&] { use(); };
+    for (int i = 0; i < 40; ++i) {
+      use();
+      if (Below(8) == 0) Tap(Vec2(Below(1920), Below(1080)));
+      Step(Below(3));
+    }
+    Fidget::act = {};
+    Step(20);
+    ASSERT_TRUE(TakeLog(host::LogKind::Exception).empty()) << seed;
     host::DestroyNow(root);
   }
 }

@@ -21,7 +21,8 @@ void Preferences::Open(std::string path) {
 
   const Json stored = Json::parse(*text, nullptr, false);
   if (!stored.is_object()) {
-    std::filesystem::rename(path_, path_ + ".damaged");
+    std::error_code stays;  // then the next `Save` replaces it
+    std::filesystem::rename(path_, path_ + ".damaged", stays);
     Log().Write(LogKind::Error, "The preferences are damaged and start empty; moved aside: " + path_);
     return;
   }

@@ -127,7 +127,10 @@ void Levels::GoLive(LevelLoad::State& load) {
   const Ref<Level> before = std::exchange(active_, &level);
   std::vector<Ref<Picture>>& lightMaps = Drawing().lightMaps;
   if (load.mode == LoadMode::Single) {
-    while (At(0).Get() != &level) DestroyNow(At(0));  // what their last hooks make is part of the new level
+    // What their last hooks make is part of the new level; they may also unload it again.
+    while (!level.gone_ && At(0).Get() != &level) DestroyNow(At(0));
+    load.done = level.gone_;
+    if (load.done) return;
     lightMaps.clear();
     Time().LevelBegins();
     TheWorld().dropsUnused = true;

@@ -60,7 +60,7 @@ class Component : public Object {
   virtual void Seen() {}
   virtual void Unseen() {}
 
-  // On nodes with a UI rectangle. `before`: the node still hangs on its old parent.
+  // While it is on, on nodes with a UI rectangle. `before`: the node still hangs on its old parent.
   virtual void RectChanged() {}
   virtual void ParentChanged(bool) {}
 
@@ -79,6 +79,7 @@ class Component : public Object {
 
   friend class Node;
   friend class Routines;
+  friend class UIRect;
   friend class World;
 
   /// Whether its routines may go on.

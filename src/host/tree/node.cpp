@@ -119,11 +119,15 @@ Ref<Node> Node::Parent() const {
 }
 
 void Node::Parent(Ref<Node> parent, bool keepPlace) {
-  if (gone_ || parent.Get() == parent_) return;
-  for (const Node* above = parent.Get(); above; above = above->parent_) {
-    if (above == this) return;
-  }
+  const auto moves = [&] {
+    const Node* above = parent.Get();
+    if (gone_ || above == parent_) return false;
+    while (above && above != this) above = above->parent_;
+    return !above;
+  };
+  if (!moves()) return;
   TellParentChanged(true);
+  if (!moves()) return;  // who heard of it has destroyed or moved something
 
   const Vec3 position = Position(), scale = scale_ * ScaleAbove();
   const Quat rotation = Rotation();
@@ -143,7 +147,7 @@ void Node::TellParentChanged(bool before) {
   std::vector<Component*> all;
   Gather(all);
   for (Component* component : all) {
-    if (component->Running()) Safely([&] { component->ParentChanged(before); });
+    if (component->on_ && !component->gone_) Safely([&] { component->ParentChanged(before); });
   }
 }
 

@@ -73,12 +73,17 @@ void World::Remove() {
 }
 
 void World::RemoveAll() {
-  while (levels.Count() > 0) Destroy(*levels.At(0));
-  for (Level* level : {&kept, &templates}) {
-    for (const Ref<Node>& root : level->Roots()) Destroy(*root);
+  for (int round = 0; round < 10; ++round) {  // last hooks may make new nodes
+    while (levels.Count() > 0) Destroy(*levels.At(0));
+    for (Level* level : {&kept, &templates}) {
+      for (const Ref<Node>& root : level->Roots()) Destroy(*root);
+    }
+    if (destroyed_.empty()) break;
+    Remove();
   }
-  Remove();
-  const auto freed = std::exchange(assets, {});
+  // While there is still a world: what they hold may turn to it at its end.
+  const auto freedCalls = std::exchange(calls, {});
+  const auto freedAssets = std::exchange(assets, {});
 }
 
 void World::Destroy(Object& object) {

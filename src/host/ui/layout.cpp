@@ -60,7 +60,9 @@ void MeasureTree(const UIRect& rect, int axis) {
   const auto sources = RunningOn<LayoutSource>(rect);
   if (sources.empty()) return;
   for (const UIRect* child : RectsBelow(rect)) MeasureTree(*child, axis);
-  for (const Ref<LayoutSource>& source : sources) source->Measure(axis);
+  for (const Ref<LayoutSource>& source : sources) {
+    if (source) source->Measure(axis);
+  }
 }
 
 void ArrangeTree(const UIRect& rect, int axis) {
@@ -69,7 +71,9 @@ void ArrangeTree(const UIRect& rect, int axis) {
   // Groups come last: by then the rectangle has its own size.
   std::stable_partition(drivers.begin(), drivers.end(),
                         [](const auto& driver) { return !driver.template As<LayoutGroup>(); });
-  for (const Ref<LayoutDriver>& driver : drivers) driver->Arrange(axis);
+  for (const Ref<LayoutDriver>& driver : drivers) {
+    if (driver) driver->Arrange(axis);  // one before it may have destroyed it
+  }
   for (const UIRect* child : RectsBelow(rect)) ArrangeTree(*child, axis);
 }
 

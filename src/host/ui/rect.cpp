@@ -108,7 +108,7 @@ void UIRect::Set(Vec2& member, Vec2 value) {
 void UIRect::TellResized() {
   Node& self = Self();
   for (const Ref<Component>& component : self.GetAll<Component>()) {
-    if (component && component->Running()) Safely([&] { component->RectChanged(); });
+    if (component && component->on_) Safely([&] { component->RectChanged(); });
   }
   for (const Ref<Node>& child : self.Children()) {
     UIRect* rect = child ? child->rect_ : nullptr;
