@@ -98,7 +98,6 @@ class Main : public host::Component {
   void AppPaused(bool paused) override;
   void AppFocused(bool focused) override;
   void AppQuit() override;
-  static void Describe();
 
   std::unique_ptr<host::Domain> appdomain;
   std::shared_ptr<LoadingUILogic> loadingLogic;  // the start-up loading screen; none once the login has loaded
@@ -154,7 +153,6 @@ class MainRT : public host::Component {
   static inline Ref<MainRT> Instance;
   Ref<host::RawImage> _rawImg;
   void Created() override;
-  static void Describe();
 };
 
 /// What the start-up loading screen shows.

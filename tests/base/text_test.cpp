@@ -88,6 +88,7 @@ TEST(Utf16Test, CountsAndCutsInUnits) {
   EXPECT_EQ(Utf16Cut(text, 1, 3), "万😀");
   EXPECT_EQ(Utf16Cut(text, 1, 2), "万") << "half a pair is left out";
   EXPECT_EQ(Utf16Cut(text, 3, 9), "b");
+  EXPECT_EQ(Utf16Cut(text, 3, std::string::npos), "b");
   EXPECT_EQ(Utf16Cut(text, 9, 1), "");
 }
 

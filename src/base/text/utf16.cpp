@@ -97,7 +97,7 @@ size_t Utf16Length(std::string_view utf8) {
 
 std::string Utf16Cut(std::string_view utf8, size_t start, size_t count) {
   std::string cut;
-  for (size_t at = 0; !utf8.empty() && at < start + count;) {
+  for (size_t at = 0; !utf8.empty() && (at < start || at - start < count);) {
     const char32_t character = TakeCharacter(utf8);
     const size_t next = at + Units(character);
     if (at >= start && next - start <= count) AppendUtf8(cut, character);

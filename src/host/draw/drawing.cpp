@@ -128,7 +128,7 @@ void Camera::RunPasses(RenderTarget& picture) const {
   for (const Ref<ScreenPass>& pass : passes) {
     const bool last = &pass == &passes.back();
     const Ref<RenderTarget> to = last ? &picture : RenderTarget::Borrow(picture.Width(), picture.Height()).Get();
-    if (pass) Safely([&] { pass->Draw(*from, *to); });
+    if (pass && to) Safely([&] { pass->Draw(*from, *to); });  // who draws may destroy either
     from->GiveBack();
     from = to;
   }
