@@ -8,6 +8,7 @@
 #include "app/game_const.h"
 #include "app/main.h"
 #include "app/post_data.h"
+#include "base/json.h"
 #include "base/text/format.h"
 #include "base/text/split.h"
 #include "core/logger.h"
@@ -27,7 +28,7 @@ namespace {
 
 /// None unless the text holds a JSON object.
 std::optional<Json> ParseObject(const std::string& text) {
-  Json parsed = Json::parse(text, nullptr, false);
+  Json parsed = json::ParseOrNull(text);
   if (!parsed.is_object()) return std::nullopt;
   return parsed;
 }

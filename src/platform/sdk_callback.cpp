@@ -4,6 +4,7 @@
 #include <nlohmann/json.hpp>
 
 #include "base/describe.h"
+#include "base/json.h"
 
 namespace velmora {
 
@@ -27,7 +28,7 @@ constexpr int EXIT_TYPE_GAME = 1, EXIT_TYPE_CHANNEL = 2;
 /// errors quote nothing: there are tokens in it.
 class Record {
  public:
-  explicit Record(const std::string& text) : json_(Json::parse(text, nullptr, false)) {
+  explicit Record(const std::string& text) : json_(json::ParseOrNull(text)) {
     if (!json_.is_object()) throw BadValue("A message of the publisher's SDK is damaged");
   }
   int Number(const char* name) const {

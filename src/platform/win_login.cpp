@@ -6,6 +6,7 @@
 #include "base/bytes.h"
 #include "base/clock.h"
 #include "base/describe.h"
+#include "base/json.h"
 #include "core/logger.h"
 #include "host/app/dice.h"
 #include "host/web/url.h"
@@ -50,10 +51,10 @@ std::string Given(const std::optional<Parameters>& payload, const char* name) {
 
 /// The "data" of a reply, which may be a text with JSON in it. Null for anything else.
 Json DataOf(const std::string& reply) {
-  const Json whole = Json::parse(host::UnescapeUrl(reply), nullptr, false);
+  const Json whole = json::ParseOrNull(host::UnescapeUrl(reply));
   if (!whole.is_object() || !whole.contains("data")) return nullptr;
   Json data = whole["data"];
-  if (data.is_string()) data = Json::parse(data.get_ref<const std::string&>(), nullptr, false);
+  if (data.is_string()) data = json::ParseOrNull(data.get_ref<const std::string&>());
   return data.is_object() ? data : nullptr;
 }
 

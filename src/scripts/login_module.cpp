@@ -6,6 +6,7 @@
 #include "app/game_config.h"
 #include "app/game_const.h"
 #include "base/describe.h"
+#include "base/json.h"
 #include "config/sqlite_helper.h"
 #include "core/hub.h"
 #include "core/logger.h"
@@ -103,14 +104,16 @@ Routine LoginModule::FindServer(std::string account) {
   const std::string address = Format(GameConfig::SERVER_LIST_URL, host::EscapeUrl(account),
                                      host::EscapeUrl(host::Device().id), GameConfig::Appid, GameConfig::Platform);
   const host::WebRequest list = co_await host::Web().Get(address);
-  const auto servers = nlohmann::json::parse(list.Text(), nullptr, false);
-  if (!servers.is_array() || servers.empty()) {
-    D::error("There is no server list: {0}", list.Error());
+  const Json servers = json::ParseOrNull(list.Text());
+  try {
+    const Json& first = servers.at(0);
+    GameConfig::serverName = first.value("name", "");
+    GameConfig::serverIP = first.value("ip", "");
+    GameConfig::serverPort = static_cast<int>(json::Whole(first.at("port"), 1, 65535));
+  } catch (const std::exception& error) {
+    D::error("There is no server list: {0} {1}", list.Error(), error.what());
     co_return;
   }
-  GameConfig::serverName = servers[0].value("name", "");
-  GameConfig::serverIP = servers[0].value("ip", "");
-  GameConfig::serverPort = servers[0].value("port", 0);
   Functions::Net::LoginServer.SafeInvoke(GameConfig::serverIP, GameConfig::serverPort);
 }
 

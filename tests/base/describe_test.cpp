@@ -1,4 +1,5 @@
 #include "base/describe.h"
+#include "base/json.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -107,6 +108,16 @@ TEST_F(DescribeTest, ABadValueStopsTheFillingThere) {
         R"("tools": [{"$type": "Garden.Plum"}])", R"("tool": {"$type": "Garden.Plant"})"}) {
     EXPECT_THROW(Fill(R"({"height": 3, )" + std::string(bad) + R"(, "Place": "late"})"), BadValue) << bad;
     EXPECT_TRUE(tree.height == 3 && tree.Place().empty()) << bad;
+  }
+}
+
+TEST(JsonTest, TextsFromOutsideAreRefusedOrSafeToCopy) {
+  const auto nested = [](size_t levels) { return std::string(levels, '[') + std::string(levels, ']'); };
+  EXPECT_EQ(json::Parse(nested(256)).dump(), nested(256));
+  EXPECT_EQ(json::Parse(R"(["\"[", "\\"])").size(), 2u);
+  for (const std::string& text : {nested(257), nested(1'000'000), std::string("[1,"), std::string("\xFF")}) {
+    EXPECT_THROW(json::Parse(text), BadValue);
+    EXPECT_TRUE(json::ParseOrNull(text).is_null());
   }
 }
 

@@ -7,6 +7,7 @@
 
 #include "action/acts/act_component.h"
 #include "base/describe.h"
+#include "base/json.h"
 
 namespace velmora::Engine::Implement {
 
@@ -47,7 +48,7 @@ class ActReader : public Reader {
 
 void ActText::Read(const std::string& text) {
   auto parsed = parsedTexts.find(text);
-  if (parsed == parsedTexts.end()) parsed = parsedTexts.emplace(text, Json::parse(text)).first;
+  if (parsed == parsedTexts.end()) parsed = parsedTexts.emplace(text, json::Parse(text)).first;
   const Json& act = parsed->second;
   if (!act.is_object()) return;
   ActReader reader(act);

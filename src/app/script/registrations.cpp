@@ -7,6 +7,7 @@
 #include "app/script/adapters/ui_adapters.h"
 #include "app/script/clr_redirections.h"
 #include "base/clock.h"
+#include "base/json.h"
 #include "core/hub.h"
 #include "engine/service/i_project_resource.h"
 #include "host/script/domain.h"
@@ -72,7 +73,7 @@ void Callbacks(host::Domain& domain) {
 void RegisterJson(host::Domain& domain) {
   domain.Redirect("Json.ToObject<T>(string)", [&domain](host::CallFrame& call) {
     const Type& type = CLRRedirections::TypeArgument(call);
-    const Json text = Json::parse(call.Pop().To<std::string>());
+    const Json text = json::Parse(call.Pop().To<std::string>());
     const Value object = host::ToScript(domain.Create(type));
     Reader reader;
     type.Fill(type.self(*object.As<Tracked>()), text, reader);

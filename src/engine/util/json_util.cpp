@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 #include <unordered_map>
 
+#include "base/json.h"
 #include "engine/util/engine_file_util.h"
 
 namespace velmora {
@@ -75,7 +76,7 @@ std::string JsonUtil::ReadText(const std::string& path) {
 
 Json JsonUtil::ReadJsonObject(const std::string& path) {
   const std::string text = ReadText(path);
-  return text.empty() ? Json() : Json::parse(text);
+  return text.empty() ? Json() : json::Parse(text);
 }
 
 std::string Vector3Jason::Write(Vec3 vector) {

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "base/json.h"
 #include "host/app/log.h"
 #include "host/assets/bundle.h"
 #include "host/assets/stored.h"
@@ -31,26 +32,6 @@ std::string TextUnder(const Json& object, const char* key) {
 }
 
 }  // namespace
-
-Json ParseStored(std::string_view text) {
-  constexpr int deepest = 4 * deepestTree;  // a level of children takes two
-  int depth = 0;
-  bool quoted = false;
-  for (size_t i = 0; i < text.size(); ++i) {
-    const char c = text[i];
-    if (c == '"') quoted = !quoted;
-    if (quoted && c == '\\') ++i;
-    if (quoted) continue;
-    if (c == '{' || c == '[') ++depth;
-    if (c == '}' || c == ']') --depth;
-    if (depth > deepest) throw BadValue("A stored text is nested too deeply");
-  }
-  try {
-    return Json::parse(text);
-  } catch (const Json::exception& error) {
-    throw BadValue(std::string("A stored text is damaged: ") + error.what());
-  }
-}
 
 void StoredReader::ReadTree(Node& root, const Json& text) {
   root_ = &root;
@@ -147,7 +128,7 @@ Ref<Node> BuildTree(const Json& text, Ref<Node> parent, std::string subject, Bun
 }
 
 Ref<Node> Build(std::string_view json, Ref<Node> parent) {
-  return BuildTree(ParseStored(json), std::move(parent), "A node tree", nullptr);
+  return BuildTree(json::Parse(json), std::move(parent), "A node tree", nullptr);
 }
 
 }  // namespace velmora::host

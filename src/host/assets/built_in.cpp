@@ -2,6 +2,7 @@
 #include <map>
 #include <nlohmann/json.hpp>
 
+#include "base/json.h"
 #include "host/assets/bundle.h"
 #include "host/assets/stored.h"
 #include "host/draw/sprite.h"
@@ -90,7 +91,7 @@ Ref<Object> Make(std::string_view path) {
   for (const TemplateRow& row : templates) {
     if (row.path != path) continue;
     const Ref<Node> root = Node::Template("");
-    StoredReader(std::string(path), nullptr).ReadTree(*root, ParseStored(row.tree));
+    StoredReader(std::string(path), nullptr).ReadTree(*root, json::Parse(row.tree));
     return root;
   }
   return {};

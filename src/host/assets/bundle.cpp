@@ -4,6 +4,7 @@
 #include <map>
 #include <nlohmann/json.hpp>
 
+#include "base/json.h"
 #include "host/app/log.h"
 #include "host/app/on_main.h"
 #include "host/assets/stored.h"
@@ -278,7 +279,7 @@ Ref<Object> Bundle::Read(const StoredAsset& stored, const std::string& subject) 
     throw BadValue("No PNG or JPEG picture");
   }
 
-  const Json text = ParseStored(AsText(content));
+  const Json text = json::Parse(AsText(content));
   StoredReader reader(subject, this);
   if (kind == AssetKind::Template) {
     const Ref<Node> root = Node::Template("");
@@ -320,7 +321,7 @@ std::optional<LevelPlan> Bundle::PlanLevel(const std::string& name) {
     const auto text = std::make_shared<Text>();
     Workers::Shared().Do([text, file = bundle->file_->content, stored = entry->stored.content](const std::stop_token&) {
       try {
-        text->json = ParseStored(AsText(stored));
+        text->json = json::Parse(AsText(stored));
       } catch (const BadValue& error) {
         text->error = error.what();
       }

@@ -11,9 +11,6 @@ namespace velmora::host {
 
 class Bundle;
 
-/// Throws BadValue when the text is damaged, or nested so deeply that reading it could exhaust the stack.
-Json ParseStored(std::string_view text);
-
 /// Follows the references in one stored object. What leads nowhere is logged with the object's name.
 class StoredReader : public Reader {
  public:

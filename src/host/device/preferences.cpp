@@ -5,12 +5,11 @@
 #include <optional>
 #include <utility>
 
+#include "base/json.h"
 #include "host/app/log.h"
 #include "host/device/files.h"
 
 namespace velmora::host {
-
-using Json = nlohmann::ordered_json;
 
 void Preferences::Open(std::string path) {
   path_ = std::move(path);
@@ -19,7 +18,7 @@ void Preferences::Open(std::string path) {
   const std::optional<std::string> text = ReadTextFile(path_);
   if (!text) return;
 
-  const Json stored = Json::parse(*text, nullptr, false);
+  const Json stored = json::ParseOrNull(*text);
   if (!stored.is_object()) {
     std::error_code stays;  // then the next `Save` replaces it
     std::filesystem::rename(path_, path_ + ".damaged", stays);

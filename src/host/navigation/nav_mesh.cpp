@@ -9,6 +9,7 @@
 #include <numeric>
 #include <queue>
 
+#include "base/json.h"
 #include "base/type.h"
 
 namespace velmora::host {
@@ -43,7 +44,7 @@ void NavMesh::Load(std::string_view text) {
   *this = {};
   NavMesh fresh;
   try {
-    const Json mesh = Json::parse(text);
+    const Json mesh = json::Parse(text);
     const auto numbers = mesh.at("vertices").get<std::vector<float>>();
     if (!std::all_of(numbers.begin(), numbers.end(), [](float number) { return std::abs(number) <= farthest; })) {
       throw BadValue("A vertex of the navigation mesh lies too far away");
