@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <compare>
 #include <cstdint>
@@ -13,6 +14,11 @@ namespace velmora {
 struct TimeSpan {
   int64_t ticks = 0;
 
+  static constexpr int64_t longest = 3'155'378'975'999'999'999;  // from the year 1 to the end of 9999
+  /// So many times `unit` ticks, held to `longest`: counts come from outside.
+  static constexpr TimeSpan Of(int64_t count, int64_t unit) {
+    return {std::clamp(count, -longest / unit, longest / unit) * unit};
+  }
   static TimeSpan OfSeconds(double seconds);
   double TotalSeconds() const { return static_cast<double>(ticks) / 1e7; }
   double TotalMilliseconds() const { return static_cast<double>(ticks) / 1e4; }
@@ -24,11 +30,12 @@ struct TimeSpan {
   auto operator<=>(const TimeSpan&) const = default;
 };
 
-/// A date with its time of day, in ticks of 100 ns since the year 1. It knows no zone.
+/// A date with its time of day, in ticks of 100 ns since the year 1. It knows no zone. What would lie before the year 1
+/// or after 9999 is held to these.
 class DateTime {
  public:
   DateTime() = default;
-  explicit DateTime(int64_t ticks) : ticks_(ticks) {}
+  explicit DateTime(int64_t ticks) : ticks_(std::clamp(ticks, int64_t{0}, TimeSpan::longest)) {}
   static DateTime Of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, int millisecond = 0);
   /// None unless the whole text follows the pattern and names a date that exists. Patterns as for `Text`.
   static std::optional<DateTime> Parse(std::string_view text, std::string_view pattern);
@@ -44,7 +51,9 @@ class DateTime {
   int Millisecond() const { return static_cast<int>(ticks_ / 10'000 % 1000); }
 
   friend TimeSpan operator-(DateTime a, DateTime b) { return {a.ticks_ - b.ticks_}; }
-  friend DateTime operator+(DateTime a, TimeSpan b) { return DateTime(a.ticks_ + b.ticks); }
+  friend DateTime operator+(DateTime a, TimeSpan b) {
+    return DateTime(a.ticks_ + std::clamp(b.ticks, -TimeSpan::longest, TimeSpan::longest));
+  }
   auto operator<=>(const DateTime&) const = default;
 
  private:

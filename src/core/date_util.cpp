@@ -7,7 +7,7 @@ namespace velmora {
 namespace {
 
 TimeSpan Span(int64_t seconds) {
-  return {seconds * 10'000'000};
+  return TimeSpan::Of(seconds, 10'000'000);
 }
 
 /// "5分钟"; nothing for a count below `least`.

@@ -184,14 +184,14 @@ std::string StringUtils::TimeToCountDownFormat(int time) {
 }
 
 std::string StringUtils::DateStringFromNow(int64_t timePast) {
-  const TimeSpan past{timePast * 10'000};
+  const TimeSpan past = TimeSpan::Of(timePast, 10'000);
   if (past.Days() > 0) return Clock::Main().ToLocal(Clock::Main().Utc() + TimeSpan{-past.ticks}).Text("yyyy-M-d");
   if (past.Hours() > 0) return Format("{0:00} 小时前", past.Hours());
   return Format("{0:00}:{1:00} 秒前", past.Minutes(), past.Seconds());
 }
 
 std::string StringUtils::DateStringFromNowArena(int64_t timePast) {
-  const TimeSpan past{timePast * 10'000};
+  const TimeSpan past = TimeSpan::Of(timePast, 10'000);
   if (past.Days() > 0) return Format("{0} 天前", past.Days());
   if (past.Hours() > 0) return Format("{0} 小时前", past.Hours());
   return past.Minutes() > 0 ? Format("{0} 分钟前", past.Minutes()) : "刚刚";

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <limits>
+
 #include "base/bytes.h"
 #include "base/clock.h"
 
@@ -111,6 +113,8 @@ TEST(StringUtilsTest, TimesAgo) {
   EXPECT_EQ(S::DateStringFromNow(2 * day), "2024-2-28");
   EXPECT_EQ(S::DateStringFromNow(5 * hour), "05 小时前");
   EXPECT_EQ(S::DateStringFromNow(5 * minute + 7000), "05:07 秒前");
+  EXPECT_EQ(S::DateStringFromNow(std::numeric_limits<int64_t>::max()), "0001-1-1");
+  EXPECT_EQ(S::TimeStampToDateTimeWithYear(std::numeric_limits<int64_t>::max()), "9999年12月31日 23:59");
   EXPECT_EQ(S::DateStringFromNowArena(day), "1 天前");
   EXPECT_EQ(S::DateStringFromNowArena(3 * minute), "3 分钟前");
   EXPECT_EQ(S::DateStringFromNowArena(59'999), "刚刚");
