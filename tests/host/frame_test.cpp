@@ -31,6 +31,9 @@ class Tracer : public Component {
   void SwitchedOff() override { Tell("SwitchedOff"); }
   void Start() override { Tell("Start"); }
   void Removed() override { Tell("Removed"); }
+  void ParentChanged(bool before) override {
+    if (before && on.contains(Name() + " moves")) Tell("moves");
+  }
   void AppPaused(bool paused) override { Tell(paused ? "Paused" : "Resumed"); }
   void AppFocused(bool focused) override { Tell(focused ? "Focused" : "Unfocused"); }
   void AppQuit() override { Tell("Quit"); }
@@ -148,6 +151,24 @@ TEST_F(FrameTest, HooksMaySwitchDestroyAndMakeWhateverTheyLike) {
   Step();
   EXPECT_THAT(TakeTrace(), ElementsAre("son Start", "son Update", "son SwitchedOff", "son Removed",
                                        "mother SwitchedOff", "mother Removed"));
+}
+
+TEST_F(FrameTest, WhoHearsOfAMoveMayPreventIt) {
+  const Ref<Node> goal = Node::Create("goal"), dying = Node::Create("dying"), loop = Node::Create("loop");
+  dying->Add<Tracer>();
+  loop->Add<Tracer>();
+  Tracer::on["dying moves"] = [](Tracer& self) { DestroyNow(&self.Self()); };
+  Tracer::on["loop moves"] = [&](Tracer& self) { goal->Parent(&self.Self()); };
+  Node& gone = *dying;
+  dying->Parent(goal);
+  loop->Parent(goal);
+  EXPECT_FALSE(dying);
+  EXPECT_THAT(goal->Children(), IsEmpty());
+  EXPECT_EQ(goal->Parent(), loop);
+  EXPECT_FALSE(loop->Parent());
+  gone.Last();  // its memory is there until the end of the frame
+  Step();
+  EXPECT_EQ(ActiveRoots(), std::vector{loop});
 }
 
 TEST_F(FrameTest, UpdatesGoByOrderOfStart) {

@@ -67,6 +67,17 @@ TEST_F(LevelsTest, ASingleLoadFreesWhatOnlyTheOldLevelUsed) {
   EXPECT_TRUE(used);
 }
 
+TEST_F(LevelsTest, ALastHookMayUnloadTheNextLevel) {
+  struct Spoiler : Component {
+    void SwitchedOff() override { Scenes().UnloadNow("cave"); }
+  };
+  Node::Create("spoiler")->Add<Spoiler>();
+  const LevelLoad load = Scenes().Load("cave", LoadMode::Single);
+  Step(2);
+  EXPECT_TRUE(load.Done());
+  EXPECT_THAT(Names(), testing::IsEmpty());
+}
+
 TEST_F(LevelsTest, AnAdditiveLoadWaitsUntilItMayStartAndChangesNothingElse) {
   const Ref<Level> first = Scenes().Active();
   const Ref<Node> terrain = Node::Create("terrain");

@@ -179,6 +179,7 @@ int Node::Sibling() const {
 }
 
 void Node::Sibling(int index) {
+  if (gone_) return;  // it may have left its siblings already
   auto& siblings = Siblings();
   const auto from = siblings.begin() + Sibling();
   const auto to = siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size()) - 1);
