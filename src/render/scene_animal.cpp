@@ -11,6 +11,9 @@
 namespace velmora {
 
 void SceneAnimal::Start() {
+  for (Ref<host::Node> above = &Self(); above; above = above->Parent()) {
+    if (above == Model) Model = nullptr;  // its copies would copy themselves
+  }
   if (!Model || !StandAnimation || !RunAnimation) {
     return host::Log().Write(host::LogKind::Error, "The animal " + Name() + " lacks its model or its animations");
   }

@@ -56,9 +56,10 @@ TEST(BundleMapTest, ADamagedTextChangesNothing) {
   map.Read(itemLines, false);
   const std::string claimsMany = "&BundleInfo%:////fw==";                        // 2147483647 entries in no bytes
   const std::string claimsAssets = "&BundleInfo%:AQAAAAFhAAAAAAD///9/AAAAAA==";  // as many assets
-  for (const std::string& bad : {std::string("a:b:1:c"), std::string("a:b:x:c:1"), std::string("a:b:1:c:99999999999"),
-                                 std::string("a:../b:1:c:1"), std::string("a:/etc/b:1:c:1"),
-                                 std::string("&BundleInfo%:Ag"), infoLine.substr(0, 60), claimsMany, claimsAssets}) {
+  for (const std::string& bad :
+       {std::string("a:b:1:c"), std::string("a:b:x:c:1"), std::string("a:b:1:c:99999999999"),
+        std::string("a:../b:1:c:1"), std::string("a:b:1:c:2000000000"), std::string("a:/etc/b:1:c:1"),
+        std::string("&BundleInfo%:Ag"), infoLine.substr(0, 60), claimsMany, claimsAssets}) {
     EXPECT_THROW(map.Read("new.bundle:n:1:c:1\n" + infoLine + bad), BadBundleMap) << bad;
     EXPECT_EQ(map.ToString(), itemLines) << bad;
   }

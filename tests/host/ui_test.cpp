@@ -106,6 +106,7 @@ TEST_F(UITest, GroupsArrangeTheirItems) {
               ElementsAre(P(10, -20), P(165, -20), P(10, -85)));
   EXPECT_THAT(places(group(R"(GridGroup", "byColumns": true, "cell": [150, 60], "spacing": [5, 50])", 3)),
               ElementsAre(P(10, -20), P(10, -130), P(165, -20)));
+  EXPECT_THAT(places(group(R"(GridGroup", "cell": [1e300, 60], "spacing": [-1e300, 5])", 3)), testing::SizeIs(3));
 
   // Whatever changes the row moves the items behind it.
   column->Child(0)->Active(false);

@@ -90,6 +90,13 @@ TEST_F(AnimalTest, WithoutAModelItOnlyComplains) {
   EXPECT_EQ(TakeLog(host::LogKind::Error).size(), 1u);
 }
 
+TEST_F(AnimalTest, ItIsNotItsOwnModel) {
+  animal->Model = &animal->Self();
+  Begin(2);
+  EXPECT_TRUE(animal->Self().Children().empty());
+  EXPECT_EQ(TakeLog(host::LogKind::Error).size(), 1u);
+}
+
 TEST_F(AnimalTest, ItStartlesForItsTime) {
   const Ref<Node> hero = Node::Create("hero");
   AddMainCamera()->Self().Add<CameraControl>()->SetTarget(hero);

@@ -31,6 +31,13 @@ int Number(std::string_view field) {
   throw BadBundleMap("No number in the bundle map: " + std::string(field));
 }
 
+/// Whoever counts by levels has a place for each.
+int Checked(int level) {
+  constexpr int highest = 1'000'000;
+  if (level <= highest) return level;
+  throw BadBundleMap("No bundle has the level " + std::to_string(level));
+}
+
 // A count stands before elements of at least one byte each: a larger one is a lie.
 int Count(ByteReader& block) {
   const auto count = block.Number<int32_t>();
@@ -51,7 +58,7 @@ std::vector<BundleInfo> ReadBlock(std::string_view base64, bool withNames) {
       info.Size = block.Number<int32_t>();
       info.CanForceRelease = block.Number<uint8_t>() != 0;
       const int assets = Count(block);
-      info.Level = block.Number<int32_t>();
+      info.Level = Checked(block.Number<int32_t>());
       const auto readNames = [&](int count, OrderedSet<std::string>& names) {
         for (; count > 0; --count) {
           std::string name = block.Text();
@@ -104,7 +111,7 @@ BundleMapItem BundleMapItem::FromString(std::string_view line) {
     line.remove_prefix(std::min(fields[i].size() + 1, line.size()));
   }
   BundleMapItem item{std::string(fields[0]), std::string(fields[1]), Number(fields[2]), std::string(fields[3]),
-                     Number(fields[4])};
+                     Checked(Number(fields[4]))};
   if (!host::SafeJoin("/", item.FinalName))
     throw BadBundleMap("A bundle's file would leave its folder: " + item.FinalName);
   return item;

@@ -186,7 +186,7 @@ int GridGroup::InLine(int items) const {
   const float room = UIRect::Of(Self()).Size()[across] - edges.x - edges.y;
   const float step = cell[across] + spacing[across];
   const float fitting = step > 0 ? std::floor((room + spacing[across] + 0.001f) / step) : 1;
-  return static_cast<int>(std::clamp(fitting, 1.f, std::max(1.f, static_cast<float>(items))));
+  return static_cast<int>(std::fmax(1, std::fmin(fitting, static_cast<float>(items))));  // also without a size
 }
 
 void GridGroup::Measure(int axis) {
