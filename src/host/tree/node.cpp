@@ -249,10 +249,6 @@ void Node::PlaceOfRect(Vec3 position) {
   rect_->Place(position);
 }
 
-Vec3 Node::Position() const {
-  return parent_ ? parent_->PointToWorld(LocalPosition()) : LocalPosition();
-}
-
 void Node::Position(Vec3 position) {
   LocalPosition(parent_ ? parent_->PointToLocal(position) : position);
 }

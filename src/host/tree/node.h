@@ -94,7 +94,7 @@ class Node final : public Object {
   template <class T>
   Ref<T> GetAbove() const;
 
-  Vec3 Position() const;
+  Vec3 Position() const { return parent_ ? parent_->PointToWorld(LocalPosition()) : LocalPosition(); }
   void Position(Vec3 position);
   Vec3 LocalPosition() const { return rect_ ? PlaceOfRect() : position_; }
   void LocalPosition(Vec3 position) { rect_ ? PlaceOfRect(position) : void(position_ = position); }
