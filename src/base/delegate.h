@@ -149,4 +149,21 @@ class Delegate<R(A...)> {
   Counted<List> list_;
 };
 
+/// A method and its object, on the way to the delegate that is wanted there.
+template <auto Method, Polymorphic T>
+struct BoundMethod {
+  T* target;
+
+  template <class R, class... A>
+  operator Delegate<R(A...)>() const {
+    return Delegate<R(A...)>::template Bind<Method>(target);
+  }
+};
+
+/// `slot += Bind<&NetMod::OnPause>(this)`: the short form, wherever the place tells the type of the delegate.
+template <auto Method, Polymorphic T>
+BoundMethod<Method, T> Bind(T* target) {
+  return {target};
+}
+
 }  // namespace velmora

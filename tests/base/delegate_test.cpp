@@ -30,6 +30,7 @@ TEST(DelegateTest, HandlersAreEqualByMethodAndObject) {
   Listener a("a", trace), b("b", trace);
   const Handler hearA = Handler::Bind<&Listener::Hear>(&a);
   EXPECT_EQ(hearA, Handler::Bind<&Listener::Hear>(&a));
+  EXPECT_EQ(hearA, Handler(Bind<&Listener::Hear>(&a)));
   EXPECT_NE(hearA, Handler::Bind<&Listener::Hear>(&b));
   EXPECT_NE(hearA, Handler::Bind<&Listener::HearTwice>(&a));
   EXPECT_EQ(Handler::To<&Free>(), Handler::To<&Free>());

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "action/acts/act_component.h"
-#include "action/camera/asset_loan.h"
+#include "engine/service/asset_loan.h"
 
 // Acts that change how entities look.
 namespace velmora::Engine::Implement {

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "action/camera/asset_loan.h"
 #include "action/camera/camera_component.h"
+#include "engine/service/asset_loan.h"
 
 namespace velmora {
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "action/acts/act_component.h"
-#include "action/camera/asset_loan.h"
+#include "engine/service/asset_loan.h"
 
 namespace velmora {
 namespace host {

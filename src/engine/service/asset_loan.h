@@ -6,8 +6,8 @@
 
 namespace velmora {
 
-/// One asset that an act or a helper of the camera needs for a while. An object of the scene is an instance of their
-/// own, which goes when it is given back.
+/// One asset that somebody needs for a while. An object of the scene is an instance of their own, which goes when it is
+/// given back.
 class AssetLoan : public Tracked {
  public:
   AssetLoan() = default;

@@ -1,4 +1,4 @@
-#include "action/camera/asset_loan.h"
+#include "engine/service/asset_loan.h"
 
 #include <utility>
 
