@@ -2,7 +2,15 @@
 
 #include "ui/frames/frame_mgr.h"
 
-namespace velmora::Game::Functions {
+namespace velmora {
+
+#define HUB_CLASS(space, name) namespace Game::space::name {
+#define HUB_SLOT(scripts, name, ...) constinit __VA_ARGS__ name;
+#define HUB_OPERATION(...)
+#define HUB_END }
+#include "core/hub_slots.inc"
+
+namespace Game::Functions {
 
 std::shared_ptr<Game::UI::UILogicBase> UI::ShowUI(std::string name, Value param, bool withbg, Value openByParam) {
   return Game::UI::FrameMgr::Instance()->ShowFrame(name, param, withbg, openByParam);
@@ -13,4 +21,6 @@ void UI::HideUI(std::string name, Value returnVal, bool needDestroy, bool clearO
   ActionHideUI.SafeInvoke(name);
 }
 
-}  // namespace velmora::Game::Functions
+}  // namespace Game::Functions
+
+}  // namespace velmora

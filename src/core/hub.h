@@ -41,15 +41,11 @@ class LoadingData;
 using Utils::SafeAction;
 using Utils::SafeFunc;
 
-#define HUB_CLASS(space, name) \
-  namespace Game::space {      \
-  struct name {
-#define HUB_SLOT(scripts, name, ...) static inline __VA_ARGS__ name;
-#define HUB_OPERATION(...) static __VA_ARGS__;
-#define HUB_END \
-  }             \
-  ;             \
-  }
+// The classes are namespaces, and hub.cpp makes the slots: so only who uses one pays for its type.
+#define HUB_CLASS(space, name) namespace Game::space::name {
+#define HUB_SLOT(scripts, name, ...) extern __VA_ARGS__ name;
+#define HUB_OPERATION(...) __VA_ARGS__;
+#define HUB_END }
 #include "core/hub_slots.inc"
 #undef HUB_CLASS
 #undef HUB_SLOT

@@ -9,9 +9,9 @@ namespace velmora {
 template <class F>
 void ForEachSlot(F&& visit) {
   constexpr bool Yes = true, No = false;
-#define HUB_CLASS(space, name)       \
-  {                                  \
-    using Owner = Game::space::name; \
+#define HUB_CLASS(space, name)           \
+  {                                      \
+    namespace Owner = Game::space::name; \
     constexpr const char* owner = "Game." #space "." #name;
 #define HUB_SLOT(scripts, name, ...) visit(owner, #name, Owner::name, scripts);
 #define HUB_OPERATION(...)
