@@ -35,8 +35,8 @@ using namespace Game;
 
 namespace {
 
-using Loading = Functions::Loading;
-using BundleDownload = Functions::BundleDownload;
+namespace Loading = Functions::Loading;
+namespace BundleDownload = Functions::BundleDownload;
 using Settings = EngineDelegateCore;
 
 /// An object that carries an image font is used as loaded, not copied.

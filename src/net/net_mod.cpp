@@ -23,8 +23,8 @@ namespace velmora::Game {
 
 namespace {
 
-using Net = Functions::Net;
-using Common = Functions::Common;
+namespace Net = Functions::Net;
+namespace Common = Functions::Common;
 using MsgUtils::MsgAction;
 using MsgUtils::MsgHandler;
 

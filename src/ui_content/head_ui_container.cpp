@@ -21,7 +21,7 @@ namespace {
 constexpr float smallestMove = 3;  // squared, in units of the layout
 
 Ref<host::Camera> ActorCamera() {
-  using Arena = Game::Functions::FakeArena;
+  namespace Arena = Game::Functions::FakeArena;
   if (Arena::IsWorking.SafeInvoke()) return Arena::GetArenaCamera.SafeInvoke();
   const Engine::ICamera* scene = Root::Camera();
   return scene ? scene->Camera() : nullptr;

@@ -35,7 +35,7 @@ void HeadUIContainerPanel::OnInit() {
 }
 
 void HeadUIContainerPanel::Provide(bool on) {
-  using Hub = Functions::UI;
+  namespace Hub = Functions::UI;
   Wire<&HeadUIContainerPanel::GetHeadUI>(Hub::GetHeadUI, this, on);
   Wire<&HeadUIContainerPanel::ManageHeadUI>(Hub::ManageHeadUI, this, on);
   Wire<&HeadUIContainerPanel::FreeHeadUI>(Hub::FreeHeadUI, this, on);

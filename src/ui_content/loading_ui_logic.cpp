@@ -17,7 +17,7 @@
 namespace velmora {
 
 using namespace Game::UI;
-using Loading = Game::Functions::Loading;
+namespace Loading = Game::Functions::Loading;
 
 namespace {
 

@@ -21,7 +21,7 @@
 namespace velmora {
 namespace {
 
-using Hub = Game::Functions::BundleDownload;
+namespace Hub = Game::Functions::BundleDownload;
 using testing::HasSubstr;
 
 /// A client that has level 1 of five; each level is one bundle.

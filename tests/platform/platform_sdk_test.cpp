@@ -21,7 +21,7 @@ class PlatformSdkTest : public PlatformTest {
  protected:
   PlatformSdkTest() {
     GameConfig::ParseConfig("SDK_APP_ID = 77\nSDK_APP_SECRET = verysecret\nCRASH_APP_ID = 88");
-    using Common = Events::Common;
+    namespace Common = Events::Common;
     Common::InitSDKFail += [this](int code, std::string text) { Tell("no start " + std::to_string(code) + text); };
     Common::LoginSuccEventHandler +=
         [this](std::string id, std::string, std::string name) { Tell("login " + id + name + " after " + sdk.Uid()); };

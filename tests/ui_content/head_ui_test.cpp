@@ -26,7 +26,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
-using Hub = Game::Functions::UI;
+namespace Hub = Game::Functions::UI;
 using Plate = std::shared_ptr<Game::UI::HeadUIComponent>;
 
 constexpr const char* plate = R"({"name": "Plate", "components": [
@@ -234,7 +234,7 @@ TEST_F(HeadUITest, TakesPointersOnlyWhereAWidgetNeedsThem) {
 }
 
 TEST_F(HeadUITest, TheFakeArenaHasItsOwnCameraAndLayers) {
-  using Arena = Game::Functions::FakeArena;
+  namespace Arena = Game::Functions::FakeArena;
   const Ref<host::Camera> arena = host::Node::Create("arena")->Add<host::Camera>();
   arena->CopyFrom(*camera);
   arena->Self().Position({-1, 0, 0});

@@ -18,7 +18,7 @@
 namespace velmora {
 namespace {
 
-using Loading = Game::Functions::Loading;
+namespace Loading = Game::Functions::Loading;
 
 class LoadingScreenTest : public HostTest {
  protected:

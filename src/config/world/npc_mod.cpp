@@ -16,7 +16,7 @@ namespace velmora::Game {
 
 namespace {
 
-using Npc = Functions::NPC;
+namespace Npc = Functions::NPC;
 using Numbers = std::shared_ptr<std::vector<int>>;
 
 constexpr float MAX_NPC_VISIBLE_RANGE = 30, MAX_NPC_ANIM_RANGE = 15;

@@ -12,7 +12,7 @@ namespace velmora::Game {
 
 namespace {
 
-using Common = Functions::Common;
+namespace Common = Functions::Common;
 
 /// False, and nothing changes, when the parameter is missing or no number.
 bool Read(const char* key, float& field) {

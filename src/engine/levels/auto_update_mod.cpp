@@ -13,7 +13,7 @@
 
 namespace velmora {
 
-using BundleDownload = Game::Functions::BundleDownload;
+namespace BundleDownload = Game::Functions::BundleDownload;
 
 namespace {
 

@@ -46,7 +46,7 @@ void LogLevel(int place, int level, const std::string& what) {
 }  // namespace
 
 void BundleMod::Provide(bool on) {
-  using Hub = Functions::BundleDownload;
+  namespace Hub = Functions::BundleDownload;
   Wire<&BundleMod::IsReachMaxBundleLevel>(Hub::IsReachMaxBundleLevel, this, on);
   Wire<&BundleMod::IsStartDownload>(Hub::IsStartDownload, this, on);
   Wire<&BundleMod::SetStartDownload>(Hub::SetStartDownload, this, on);

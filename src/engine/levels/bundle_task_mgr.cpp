@@ -12,7 +12,7 @@
 
 namespace velmora {
 
-using BundleDownload = Game::Functions::BundleDownload;
+namespace BundleDownload = Game::Functions::BundleDownload;
 
 namespace {
 
