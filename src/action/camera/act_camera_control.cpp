@@ -14,45 +14,49 @@ namespace velmora::Engine::Implement {
 
 void ActCameraControl::Start() {
   CameraAct::Start();
-  if (StartGetOriValue) SaveValues();
-}
-
-void ActCameraControl::SaveValues() {
-  const ICamera* camera = Root::Camera();
-  if (!camera) return;
-  original = View::Of(*camera);
-  if (original.control) oldCameraBehaviour = original.control->CurCameraBehaviourType();
+  if (StartGetOriValue) SaveView(RestoreToOriginal);
 }
 
 void ActCameraControl::OnTrigger() {
   ICamera* camera = Root::Camera();
   if (!camera || (SelfActive && !IsHeros())) return Enable(false);
-  if (!StartGetOriValue) SaveValues();
-  const Ref<CameraControl>& control = original.control;
-  if (InstantChange && StopRestoreToOriginal && control) control->CurCameraBehaviourType(ECameraBehaviourType::ENormal);
-  if (FocusMiddle || FocusSelf || FocusTarget) oriLookAt = camera->LookAtTarget();
-
-  float radius = original.radius, y = original.y, angle = original.angle;
-  if (Radius != 0) {
-    radius = Radius;
-    InstantChange ? camera->Radius(Radius) : camera->SmoothRadius(Radius, 0, MoveTime);
+  if (!StartGetOriValue) SaveView(RestoreToOriginal);
+  if (FocusMiddle || (RestoreToOriginal && (FocusSelf || FocusTarget))) {
+    oriLookAt = beforeFocus.lock();
+    if (!oriLookAt) beforeFocus = oriLookAt = std::make_shared<const Ref<IEntity>>(camera->LookAtTarget());
   }
-  if (Y != 0) {
-    y = Y;
-    InstantChange ? camera->Y(Y) : camera->SmoothY(Y, 0, MoveTime);
-  }
-  if (Angle != 0) {
-    const std::optional<float> degrees = WantedAngle();
-    if (!degrees) return;
-    angle = *degrees / 57.29578f;
-    InstantChange ? camera->Angle(angle) : camera->SmoothAngle(*degrees, 0, MoveTime);
-  }
-  if (control && oldCameraBehaviour == ECameraBehaviourType::EFollow) control->ResetFollowParam(radius, y, angle);
+  if (!ChangeOrbit(*camera)) return;
   if (HeightOffset != 0) camera->Offset({0, HeightOffset, 0});
   if (Fov != 0) camera->Fov(Fov);
   Focus(*camera);
   initialized = true;
   if (RevertTime <= 0) Enable(false);
+}
+
+bool ActCameraControl::ChangeOrbit(ICamera& camera) {
+  const Ref<CameraControl> control = Control();
+  if (InstantChange && StopRestoreToOriginal && control) control->CurCameraBehaviourType(ECameraBehaviourType::ENormal);
+
+  float radius = saved.radius, y = saved.y, angle = saved.angle;
+  if (Radius != 0) {
+    radius = Radius;
+    InstantChange ? camera.Radius(Radius) : camera.SmoothRadius(Radius, 0, MoveTime);
+  }
+  if (Y != 0) {
+    y = Y;
+    InstantChange ? camera.Y(Y) : camera.SmoothY(Y, 0, MoveTime);
+  }
+  if (Angle != 0) {
+    const std::optional<float> degrees = WantedAngle();
+    if (!degrees) return false;
+    angle = *degrees / 57.29578f;
+    InstantChange ? camera.Angle(angle) : camera.SmoothAngle(*degrees, 0, MoveTime);
+  }
+  if (!control) return true;
+  if (saved.mode == ECameraBehaviourType::EFollow) control->ResetFollowParam(radius, y, angle);
+  if (!InstantChange) control->Resume(saved.mode);
+  wanted = control->Goal();
+  return true;
 }
 
 std::optional<float> ActCameraControl::WantedAngle() const {
@@ -72,10 +76,11 @@ void ActCameraControl::Focus(ICamera& camera) {
   if (FocusTarget && target) camera.ChangeLookAt(target, 0.5f);
 
   const Vec3 place = target ? target->Position() : EntityAct()->TargetPos();
-  if (!FocusMiddle || !oriLookAt || (!target && place == Vec3())) return;
+  if (!FocusMiddle || !*oriLookAt || (!target && place == Vec3())) return;
   middle = host::Node::Create("CameraFocus");
   middle->Position((Entity()->Position() + place) * 0.5f);
-  original.control ? original.control->ChangeTarget(middle) : camera.SetTarget(middle, true);
+  const Ref<CameraControl> control = Control();
+  control ? control->ChangeTarget(middle) : camera.SetTarget(middle, true);
 }
 
 void ActCameraControl::Update() {
@@ -87,27 +92,26 @@ void ActCameraControl::Update() {
 void ActCameraControl::OnDestroy() {
   CameraAct::OnDestroy();
   if (SlowEnd > 0 && std::exchange(lifeTime, 0.f) > SlowStart) host::Time().Scale(1);
-  if (!std::exchange(initialized, false)) return;
-  if (ICamera* camera = Root::Camera()) Restore(*camera);
+  ICamera* camera = Root::Camera();
+  if (std::exchange(initialized, false) && camera) Restore(*camera);
+  before = nullptr;
   oriLookAt = nullptr;
   host::Destroy(std::exchange(middle, {}));
 }
 
 void ActCameraControl::Restore(ICamera& camera) {
-  if (!original.IsOf(camera)) return;
-  if (oriLookAt && (RestoreToOriginal || middle)) camera.ChangeLookAt(oriLookAt, 0);
-  if (!RestoreToOriginal) return;
-  if ((!InstantChange && LifeOver()) || StopRestoreToOriginal) {
-    camera.SmoothRadius(original.radius, 0, RestoreTime);
-    camera.SmoothY(original.y, 0, RestoreTime);
-    camera.SmoothAngle(original.angle * 57.29578f, 0, RestoreTime);
-    camera.Fov(original.fov);
-    camera.Offset(original.offset);
-  } else {
-    original.PutBack(camera);
+  const Ref<CameraControl> control = Control();
+  if (camera.GetCameraControl() != control) return;  // another level's
+  if (oriLookAt && *oriLookAt && (RestoreToOriginal || middle)) camera.ChangeLookAt(*oriLookAt, 0);
+  if (!control) return;
+  if (before) {
+    const bool glides = (!InstantChange && LifeOver()) || StopRestoreToOriginal;
+    glides ? control->GlideTo(*before, RestoreTime) : control->ReturnTo(*before, wanted);
   }
-  if (original.control && oldCameraBehaviour == ECameraBehaviourType::EFollow) {
-    original.control->ResetFollowParam(original.radius, original.y, original.angle);
+  const ECameraBehaviourType mode = before ? before->mode : saved.mode;
+  if (before || (InstantChange && StopRestoreToOriginal)) control->Resume(mode);
+  if (before && mode == ECameraBehaviourType::EFollow) {
+    control->ResetFollowParam(before->radius, before->y, before->angle);
   }
 }
 

@@ -41,15 +41,17 @@ class ActCameraControl : public CameraAct {
   static void Describe();
 
  private:
-  void SaveValues();
+  /// False: it can't, since there is no main camera to look through.
+  bool ChangeOrbit(ICamera& camera);
   /// In degrees; none without a main camera.
   std::optional<float> WantedAngle() const;
   void Focus(ICamera& camera);
   void Restore(ICamera& camera);
 
-  View original;
-  Ref<IEntity> oriLookAt;
-  ECameraBehaviourType oldCameraBehaviour = ECameraBehaviourType::EInvalid;
+  CameraView wanted;  // where its own changes lead
+  /// Whom the camera looked at before the acts that let it look elsewhere now; none: it doesn't return.
+  std::shared_ptr<const Ref<IEntity>> oriLookAt;
+  static inline std::weak_ptr<const Ref<IEntity>> beforeFocus;
   Ref<host::Node> middle;    // what the camera looks at halfway between two
   bool initialized = false;  // there is something to restore
   float lifeTime = 0;        // of the act, at the last update

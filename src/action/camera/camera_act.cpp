@@ -1,19 +1,21 @@
 #include "action/camera/camera_act.h"
 
+#include "scene/root.h"
+
 namespace velmora::Engine::Implement {
 
-CameraAct::View CameraAct::View::Of(const ICamera& camera) {
-  return {camera.GetCameraControl(), camera.Radius(), camera.Y(), camera.Angle(), camera.Fov(), camera.Offset()};
+void CameraAct::SaveView(bool toReturn) {
+  const ICamera* camera = Root::Camera();
+  control = camera ? camera->GetCameraControl() : nullptr;
+  before = nullptr;
+  if (!control) return;
+  saved = control->Goal();
+  if (toReturn) before = control->BeforeActs();
 }
 
-void CameraAct::View::PutBack(ICamera& camera) const {
-  if (!IsOf(camera)) return;
-  // A transition on its way would go on to its own goal.
-  const bool moves = control && control->CurCameraBehaviourType() == ECameraBehaviourType::ESmooth;
-  if (moves) camera.StopCameraControlMove();
-  camera.SetShift(radius, y, angle);
-  camera.Fov(fov);
-  camera.Offset(offset);
+Ref<CameraControl> CameraAct::Control() const {
+  const ICamera* camera = Root::Camera();
+  return camera && camera->GetCameraControl() == control ? control : nullptr;
 }
 
 }  // namespace velmora::Engine::Implement

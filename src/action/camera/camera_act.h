@@ -1,27 +1,26 @@
 #pragma once
 
+#include <memory>
+
 #include "action/acts/act_component.h"
 #include "action/camera/camera_control.h"
 #include "action/camera/i_camera.h"
 
 namespace velmora::Engine::Implement {
 
-/// What all acts that move the camera have in common.
+/// What all acts that change how the camera looks have in common: they know how it looked before.
 class CameraAct : public ActComponent {
  protected:
-  /// How the camera looks at its target: kept, to look so again later.
-  struct View {
-    static View Of(const ICamera& camera);
-    /// At once. Another level's camera keeps its own.
-    void PutBack(ICamera& camera) const;
-    bool IsOf(const ICamera& camera) const { return control == camera.GetCameraControl(); }
+  /// Remembers the present view, and with `toReturn` the one that the act returns to at its end.
+  void SaveView(bool toReturn);
+  /// The control that was saved. None without one, and when another level has another camera by now.
+  Ref<CameraControl> Control() const;
 
-    Ref<CameraControl> control;
-    float radius = 0, y = 0;
-    float angle = 0;  // radians
-    float fov = 0;
-    Vec3 offset;
-  };
+  CameraView saved;
+  std::shared_ptr<CameraView> before;  // shared with the other acts that run; none: it doesn't return
+
+ private:
+  Ref<CameraControl> control;
 };
 
 }  // namespace velmora::Engine::Implement

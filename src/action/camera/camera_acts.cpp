@@ -62,10 +62,9 @@ void ActCameraCurve::OnTrigger() {
   ICamera* camera = Root::Camera();
   if (!camera || (SelfActive && !IsHeros())) return Enable(false);
   revertEnd = false;
-  original = View::Of(*camera);
+  SaveView(RestoreToOriginal);
   if (InstantChange && Radius != 0) camera->Radius(Radius);
   if (InstantChange && Y != 0) camera->Y(Y);
-  initialized = true;
   if (RevertTime <= 0) Enable(false);
 }
 
@@ -81,16 +80,18 @@ void ActCameraCurve::Update() {
 }
 
 void ActCameraCurve::MoveOut(float part) {
-  ICamera* camera = Root::Camera();
-  if (!camera || !original.IsOf(*camera)) return;
-  if (Radius != 0) camera->Radius(Lerp(original.radius, original.radius + Radius, part));
-  if (Y != 0) camera->Y(Lerp(original.y, original.y + Y, part));
+  const Ref<CameraControl> control = Control();
+  if (!control) return;
+  if (Radius != 0) control->radius = Lerp(saved.radius, saved.radius + Radius, part);
+  if (Y != 0) control->Y = Lerp(saved.y, saved.y + Y, part);
 }
 
 void ActCameraCurve::OnDestroy() {
   CameraAct::OnDestroy();
-  ICamera* camera = Root::Camera();
-  if (std::exchange(initialized, false) && RestoreToOriginal && camera) original.PutBack(*camera);
+  const Ref<CameraControl> control = Control();
+  // It begins no transition, so it ends none either.
+  if (control && before) control->ReturnTo(*before, *before);
+  before = nullptr;
 }
 
 void ActCameraCurve::Describe() {
@@ -106,7 +107,8 @@ void ActCameraCurve::Describe() {
       .Field("MoveTime", &ActCameraCurve::MoveTime)
       .Field("StartToRevert", &ActCameraCurve::StartToRevert)
       .Field("RevertTime", &ActCameraCurve::RevertTime)
-      .Field("RestoreToOriginal", &ActCameraCurve::RestoreToOriginal);
+      .Field("RestoreToOriginal", &ActCameraCurve::RestoreToOriginal)
+      .Field("StopRestoreToOriginal", &ActCameraCurve::StopRestoreToOriginal);
 }
 
 // --- Paths
@@ -136,16 +138,30 @@ void ActCameraPath::OnLoaded(Ref<host::Object> asset) {
   cameraPath->playOnAwake = true;
 }
 
+// A path that holds no longer places the camera; its control would bring it back to the hero meanwhile.
 void ActCameraPath::Pause() {
-  if (cameraPath) cameraPath->PausePath();
+  if (!cameraPath) return;
+  const ICamera* camera = Root::Camera();
+  const Ref<CameraControl> control = camera ? camera->GetCameraControl() : nullptr;
+  if (cameraPath->IsPlaying() && control && control->Enabled()) {
+    control->Enabled(false);
+    resting = control;
+  }
+  cameraPath->PausePath();
 }
 
 void ActCameraPath::Restart() {
   if (cameraPath) cameraPath->ResumePath();
+  WakeControl();
+}
+
+void ActCameraPath::WakeControl() {
+  if (const Ref<CameraControl> control = std::exchange(resting, {})) control->Enabled(true);
 }
 
 void ActCameraPath::OnDestroy() {
   SwitchOrbitCamera(true);
+  WakeControl();
   CameraAct::OnDestroy();
   loan.GiveBack();
 }

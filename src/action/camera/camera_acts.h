@@ -42,7 +42,8 @@ class ActCameraCurve : public CameraAct {
   bool InstantChange = false;  // radius and height are the new values, from the trigger on
   float StartToMove = 0, MoveTime = 0.5f;
   float StartToRevert = 0, RevertTime = 0.5f;
-  bool RestoreToOriginal = false;  // at the end of the act, with all else that others have changed
+  bool RestoreToOriginal = false;      // at the end of the act, with all else that others have changed
+  bool StopRestoreToOriginal = false;  // known, without effect
 
   Engine::ActType ActType() const override { return Engine::ActType::CameraPath; }
   void OnTrigger() override;
@@ -53,8 +54,6 @@ class ActCameraCurve : public CameraAct {
  private:
   void MoveOut(float part);
 
-  View original;
-  bool initialized = false;  // there is something to restore
   bool revertEnd = false;
 };
 
@@ -72,9 +71,11 @@ class ActCameraPath : public CameraAct {
 
  private:
   void OnLoaded(Ref<host::Object> asset);
+  void WakeControl();
 
   AssetLoan loan;
   Ref<CameraPath> cameraPath;
+  Ref<CameraControl> resting;  // switched off for the length of a pause
 };
 
 /// Hands the camera to an animated rig at the entity. A pause ends that.

@@ -1,6 +1,7 @@
 #include "action/camera/camera_attach.h"
 
 #include <limits>
+#include <utility>
 
 #include "action/camera/camera_control.h"
 #include "host/app/app.h"
@@ -56,10 +57,11 @@ float CameraAttach::PlayRig() {
     return only->length;
   }
   float length = 0;
+  bool plays = false;
   for (const std::string& name : animation->Names()) {
     const host::Animation::State* state = animation->Named(name);
     if (!state->clip) continue;
-    length == 0 ? void(animation->Play(name, host::PlayMode::StopAll)) : animation->PlayQueued(name);
+    std::exchange(plays, true) ? animation->PlayQueued(name) : void(animation->Play(name, host::PlayMode::StopAll));
     length += state->clip->length;
   }
   return length > 0 ? length : forEver;

@@ -91,8 +91,9 @@ void CameraControl::Update() {
 
 void CameraControl::CurCameraBehaviourType(ECameraBehaviourType value) {
   if (value == curCameraBehaviourType) return;
-  preCameraBehaviourType = std::exchange(curCameraBehaviourType, value);
-  if (preCameraBehaviourType == ECameraBehaviourType::EAnimation) GiveBackParent();
+  const ECameraBehaviourType before = std::exchange(curCameraBehaviourType, value);
+  followBegins = value == ECameraBehaviourType::EFollow;
+  if (before == ECameraBehaviourType::EAnimation) GiveBackParent();
 }
 
 void CameraControl::NextCameraBehaviour() {
@@ -106,11 +107,17 @@ bool CameraControl::IsFlat() const {
 
 // --- Its target
 
+namespace {
+
+bool IsThere(const Ref<host::Node>& trans) {
+  if (!trans) host::Log().Write(host::LogKind::Error, "trans == null");
+  return static_cast<bool>(trans);
+}
+
+}  // namespace
+
 void CameraControl::SetTarget(const Ref<host::Node>& trans) {
-  if (!trans) {
-    host::Log().Write(host::LogKind::Error, "trans == null");
-    return;
-  }
+  if (!IsThere(trans)) return;
   const bool isThere = mLookAt && glm::distance(mLookAt->Position(), trans->Position()) < 0.1f;
   mLookAt = trans;
   if (isThere) return;
@@ -123,9 +130,9 @@ void CameraControl::SetTarget(const Ref<host::Node>& trans) {
 }
 
 void CameraControl::ChangeTarget(const Ref<host::Node>& trans, float smoothTime) {
-  if (trans == mLookAt) return;
+  if (trans == mLookAt || !IsThere(trans)) return;
   mLookAt = trans;
-  if (trans) lastTargetPos = trans->Position();
+  lastTargetPos = trans->Position();
   tempCameraSmooth = smoothTime;
 }
 
@@ -173,21 +180,25 @@ void CameraControl::ProcessBehaviour_Normal() {
 
 void CameraControl::ProcessBehaviour_Follow() {
   velmora::FollowTarget& rig = FollowTarget();
-  if (preCameraBehaviourType != curCameraBehaviourType || rig.mTarget != mLookAt) {
-    rig.DoStart(mLookAt, radius, Y, angle, offSet);
-    preCameraBehaviourType = curCameraBehaviourType;
-  }
+  if (std::exchange(followBegins, false) || rig.mTarget != mLookAt) rig.DoStart(mLookAt, radius, Y, angle, offSet);
   rig.DoUpdate();
   const float vertical = MathUtil::DegreeToRadian(rig.CurVertDegree());
   angle = MathUtil::DegreeToRadian(rig.CurHoriDegree());
   radius = rig.CurDistance() * std::cos(vertical);
-  Y = rig.CurDistance() * std::sin(vertical) + offSet.y;
+  Y = rig.CurDistance() * std::sin(vertical) + offSet.y + rig.VirtualPosOffset().y;
   lookatPos = mLookAt->Position();
 }
 
+bool CameraControl::Resizes() const {
+  return IsFlat() && IsAway(transitionOrSize, OrthographicSize);
+}
+
+bool CameraControl::HasArrived() const {
+  return !IsAway(transitionRadius, radius) && !IsAway(transitionY, Y) && !IsAway(transitionAngle, angle) && !Resizes();
+}
+
 void CameraControl::ProcessBehaviour_Smooth() {
-  const bool resizes = IsFlat() && IsAway(transitionOrSize, OrthographicSize);
-  if (!IsAway(transitionRadius, radius) && !IsAway(transitionY, Y) && !IsAway(transitionAngle, angle) && !resizes) {
+  if (HasArrived()) {
     NextCameraBehaviour();
     curTime = 0;
     return;
@@ -199,7 +210,7 @@ void CameraControl::ProcessBehaviour_Smooth() {
   radius = Moved(transitionRadius, sourceRadius, radius, scale);
   Y = MovedHeight(scale);
   angle = Moved(transitionAngle, sourceAngle, angle, 1);
-  if (resizes && curTime > transitionOrSize.beginTime) {
+  if (Resizes() && curTime > transitionOrSize.beginTime) {
     OrthographicSize = Moved(transitionOrSize, sourceOrSize, OrthographicSize, 1);
     mCacheCamera->HalfHeight(OrthographicSize);
   }
@@ -309,7 +320,7 @@ void CameraControl::EnterArea(const Ref<CameraTransitionArea>& area) {
   accelerateScale = area->accelerateScale;
   accelerateTime2 = area->accelerateTime2;
   accelerateScale2 = area->accelerateScale2;
-  Transition(radius, Y, angle, area->trsRadius, area->trsY, area->trsAngle);
+  AreaTransition(area->trsRadius, area->trsY, area->trsAngle);
 }
 
 void CameraControl::LeaveArea(const Ref<CameraTransitionArea>& area) {
@@ -319,8 +330,82 @@ void CameraControl::LeaveArea(const Ref<CameraTransitionArea>& area) {
     way.value = value;
     return way;
   };
-  Transition(radius, Y, angle, backTo(cacheRadius, area->trsRadius), backTo(cacheY, area->trsY),
-             backTo(cacheAngle, area->trsAngle));
+  AreaTransition(backTo(cacheRadius, area->trsRadius), backTo(cacheY, area->trsY), backTo(cacheAngle, area->trsAngle));
+}
+
+void CameraControl::AreaTransition(const TransitionParam& toRadius, const TransitionParam& toY,
+                                   const TransitionParam& toAngle) {
+  Transition(radius, Y, angle, toRadius, toY, toAngle);
+  const std::shared_ptr<CameraView> view = beforeActs.lock();
+  if (!view) return;
+  view->radius = transitionRadius.value;
+  view->y = transitionY.value;
+  view->angle = transitionAngle.value;
+}
+
+// --- For those who change the view for a while
+
+CameraView CameraControl::Goal() const {
+  CameraView goal{radius,
+                  Y,
+                  angle,
+                  fovChanges > 0 ? targetFov : Fov(),
+                  offsetGlides ? offSetTarget : offSet,
+                  curCameraBehaviourType};
+  if (curCameraBehaviourType == ECameraBehaviourType::ESmooth) {
+    goal.radius = transitionRadius.value;
+    goal.y = transitionY.value;
+    goal.angle = transitionAngle.value;
+  }
+  if (goal.mode == ECameraBehaviourType::ESmooth || goal.mode == ECameraBehaviourType::EAnimation) {
+    const bool isQueued = nextCameraBehaviourType != ECameraBehaviourType::EInvalid;
+    goal.mode = isQueued ? nextCameraBehaviourType : defaultCameraBehaviourType;
+  }
+  return goal;
+}
+
+std::shared_ptr<CameraView> CameraControl::BeforeActs() {
+  std::shared_ptr<CameraView> view = beforeActs.lock();
+  if (!view) beforeActs = view = std::make_shared<CameraView>(Goal());
+  return view;
+}
+
+void CameraControl::ReturnTo(const CameraView& to, const CameraView& own) {
+  const bool moves = curCameraBehaviourType == ECameraBehaviourType::ESmooth;
+  const auto put = [moves](float& now, float& source, TransitionParam& way, float value, float ownValue) {
+    if (moves && way.value != source && (way.value == value || way.value != ownValue)) return;
+    now = value;
+    if (moves) source = way.value = value;
+  };
+  put(radius, sourceRadius, transitionRadius, to.radius, own.radius);
+  put(Y, sourceY, transitionY, to.y, own.y);
+  put(angle, sourceAngle, transitionAngle, to.angle, own.angle);
+  if (moves && HasArrived()) NextCameraBehaviour();
+  ReturnLens(to);
+}
+
+void CameraControl::GlideTo(const CameraView& to, float seconds) {
+  const bool isOnItsWay = curCameraBehaviourType == ECameraBehaviourType::ESmooth && Goal().SameOrbit(to);
+  if (!isOnItsWay) {
+    SmoothRadius(to.radius, 0, seconds);
+    SmoothY(to.y, 0, seconds);
+    SmoothAngle(MathUtil::RadianToDegree(to.angle), 0, seconds);
+  }
+  ReturnLens(to);
+}
+
+void CameraControl::ReturnLens(const CameraView& to) {
+  Fov(to.fov);
+  if (!offsetGlides || offSetTarget != to.offset) offSet = to.offset;
+}
+
+void CameraControl::Resume(ECameraBehaviourType mode) {
+  if (mode != ECameraBehaviourType::EFollow) return;
+  if (curCameraBehaviourType == ECameraBehaviourType::ESmooth) {
+    nextCameraBehaviourType = mode;
+  } else {
+    CurCameraBehaviourType(mode);
+  }
 }
 
 // --- Field of view and offsets
@@ -338,14 +423,17 @@ void CameraControl::Fov(float value) {
 
 Routine CameraControl::ChangeFov(float step) {
   const Ref<host::Camera> camera = Self().Get<host::Camera>();
+  ++fovChanges;
   while (camera && (targetFov - camera->Fov()) * step > 0) {
     camera->Fov(camera->Fov() + step);
     co_await Seconds{0.01f};
   }
+  --fovChanges;
 }
 
 void CameraControl::OffsetSmoothTo(Vec3 value) {
   offSetTarget = value;
+  offsetGlides = true;
   Stop(offsetGlide);
   offsetGlide = Run(Glide(&CameraControl::offSet, &CameraControl::offSetTarget, &CameraControl::OffsetSeconds));
 }
@@ -367,6 +455,7 @@ Routine CameraControl::Glide(Vec3 CameraControl::*offset, Vec3 CameraControl::*t
     co_await Seconds{0.01f};
   }
   this->*offset = this->*target;
+  if (offset == &CameraControl::offSet) offsetGlides = false;
 }
 
 float CameraControl::OffsetSeconds() {
@@ -399,6 +488,11 @@ void CameraControl::XOffset(float value) {
 void CameraControl::RotateOffset(float value) {
   rotateOffset = value;
   if (mFollowTarget) mFollowTarget->RotateOffset(value);
+}
+
+void CameraControl::ZoomOffset(float value) {
+  zoomOffset = value;
+  if (mFollowTarget) mFollowTarget->ZoomOffset(value);
 }
 
 // --- The intro

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "host/tree/node.h"
 
 namespace velmora {
@@ -29,6 +31,18 @@ struct TransitionParam {
   float acceleration = 0, initialVelocity = 0;  // of a height that is thrown or falls; 0: it moves evenly
 
   static void Describe();
+};
+
+/// How the camera looks at its target.
+struct CameraView {
+  float radius = 0, y = 0, angle = 0;  // radians
+  float fov = 0;                       // degrees
+  Vec3 offset;
+  ECameraBehaviourType mode = ECameraBehaviourType::ENormal;
+
+  bool SameOrbit(const CameraView& other) const {
+    return radius == other.radius && y == other.y && angle == other.angle;
+  }
 };
 
 /// The behaviour of the main camera, on its object. The camera stands `radius` away from a point near its target, on
@@ -79,6 +93,17 @@ class CameraControl : public host::Component {
   void Transition(float srcRadius, float srcY, float srcAngle, const TransitionParam& targetRadius,
                   const TransitionParam& targetY, const TransitionParam& targetAngle);
 
+  /// How it looks once all that is on its way has come: a transition, the field of view, the offset.
+  CameraView Goal() const;
+  /// How it looked before the acts that change it now; they share the view and return to it. An area that is entered or
+  /// left meanwhile changes the view, too.
+  std::shared_ptr<CameraView> BeforeActs();
+  /// At once. Where a transition leads elsewhere than to `own`, it goes on: others have begun it.
+  void ReturnTo(const CameraView& to, const CameraView& own);
+  void GlideTo(const CameraView& to, float seconds);
+  /// Follows its target again if it did so before: after the transition that runs, or at once.
+  void Resume(ECameraBehaviourType mode);
+
   /// What the camera returns to when its target leaves a transition area.
   void CacheValue(float radius, float y, float angle);
   void EnterArea(const Ref<CameraTransitionArea>& area);
@@ -110,7 +135,7 @@ class CameraControl : public host::Component {
   void RotateOffset(float value);
   /// The camera turns to its point as if it stood farther out by so many times its distance.
   float ZoomOffset() const { return zoomOffset; }
-  void ZoomOffset(float value) { zoomOffset = value; }
+  void ZoomOffset(float value);
   // Of its own place, in the normal mode.
   float SYOffset() const { return syOffset; }
   void SYOffset(float value) { syOffset = value; }
@@ -150,6 +175,10 @@ class CameraControl : public host::Component {
   void Aim();
 
   bool IsFlat() const;
+  bool Resizes() const;
+  bool HasArrived() const;
+  void ReturnLens(const CameraView& to);
+  void AreaTransition(const TransitionParam& toRadius, const TransitionParam& toY, const TransitionParam& toAngle);
   void TakeSources(bool withSize);
   void BeginSmooth(bool withSize);
   float Moved(const TransitionParam& way, float source, float now, float scale) const;
@@ -165,7 +194,7 @@ class CameraControl : public host::Component {
   Ref<host::Node> mLookAt;
   Ref<host::Camera> mCacheCamera;
   ECameraBehaviourType curCameraBehaviourType = ECameraBehaviourType::EInvalid;
-  ECameraBehaviourType preCameraBehaviourType = ECameraBehaviourType::EInvalid;
+  bool followBegins = false;  // the follow camera has yet to hear of it
 
   Vec3 lookatPos, lastTargetPos, cameraVelocity;
   float tempCameraSmooth = 0;  // of a change of target; 0: none
@@ -178,13 +207,16 @@ class CameraControl : public host::Component {
   float cacheRadius = 0, cacheY = 0, cacheAngle = 0;
   bool cacheIsSmooth = true;
   Ref<CameraTransitionArea> mCurArea;
+  std::weak_ptr<CameraView> beforeActs;
 
   float yOffset = 0, zOffset = 0, xOffset = 0, syOffset = 0, szOffset = 0, sxOffset = 0;
   float rotateOffset = 0, zoomOffset = 0;
   Vec3 offSetTarget, offSetAdjustTarget;
   float offsetSmoothTime = 0, offSetAdjustSmoothTime = 0;
   RoutineId offsetGlide = 0, adjustGlide = 0;
+  bool offsetGlides = false;
   float targetFov = -1;
+  int fovChanges = 0;  // routines on their way to it
 
   Ref<host::Animation> mAnim;
   Ref<host::Node> oldParent, newParent;  // of the camera, before and during the intro

@@ -39,6 +39,9 @@ class CameraControlX : public host::Component {
   void SetRevert(Vec3 originalPos, Quat originalQua, float originalFOV, Quat currentQua, float currentFOV,
                  float revertTime);
 
+  /// Wider screens come closer, narrower ones go back: they show the same breadth. Happens by itself.
+  void ApplyCameraDistanceOffset();
+
   void Start() override;
   void SwitchedOff() override { mCanRevert = false; }
   static void Describe();
@@ -57,8 +60,6 @@ class CameraControlX : public host::Component {
 
   void LateUpdate() override;
   bool Revert();
-  /// Wider screens come closer, narrower ones go back: they show the same breadth.
-  void ApplyCameraDistanceOffset();
   void Place();
   Vec3 TargetPoint() const { return mTarget->Position() + mTargetOffset + mShakeOffset; }
 

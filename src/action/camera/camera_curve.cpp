@@ -19,6 +19,7 @@ void CameraCurve::Play(const std::string& curveName, float time) {
   mCurveHolder = nullptr;
   mCurveTime = time / 1000;
   CameraX()->DisableMoveCameras();
+  LifeOver(false);  // a name that nobody knows has ended it in this frame
   Enable(true);
   mAsset.Request(isWhole ? curveName : curveName + ".asset",
                  Delegate<void(Ref<host::Object>)>::Bind<&CameraCurve::OnLoaded>(this));
@@ -28,6 +29,7 @@ void CameraCurve::OnLoaded(Ref<host::Object> asset) {
   const Ref<host::Camera> camera = CameraX()->Camera();
   mCurveHolder = asset.As<CurveHolderNew>();
   if (!mCurveHolder || !camera) return Stop();
+  CameraX()->DisableMoveCameras();  // others may have switched it on meanwhile
   mCurveTime += host::Time().Delta();
   startPos = camera->Self().Position();
   startQuat = camera->Self().LocalRotation();

@@ -17,6 +17,8 @@ class CameraCurve : public CameraComponent {
 
   /// From so many milliseconds on. ".asset" may be left out of the name.
   void Play(const std::string& curveName, float time = 0);
+  /// The camera goes back to its target. Whoever plays a curve without an end calls it.
+  void Stop();
   float CurveTime() const { return mCurveTime; }
 
   void Update() override;
@@ -26,7 +28,6 @@ class CameraCurve : public CameraComponent {
 
  private:
   void OnLoaded(Ref<host::Object> asset);
-  void Stop();
 
   AssetLoan mAsset;
   Ref<CurveHolderNew> mCurveHolder;

@@ -17,6 +17,8 @@ class CameraFollowTarget : public CameraComponent {
 
   /// `angle` in radians; 0 is the +z side.
   void SetShift(float radius, float y, float angle);
+  /// Without effect.
+  void initPos() {}
   void SmoothTransition(float radius, float y, float angle, float time);
   // As last given to `SetShift`.
   float OrgRadius() const { return mOrgRadius; }

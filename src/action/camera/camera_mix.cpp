@@ -8,7 +8,6 @@
 namespace velmora {
 
 void CameraMix::Start() {
-  rates.resize(cmds.size());
   cc = host::FindOne<CameraControl>();
 }
 
@@ -17,6 +16,7 @@ void CameraMix::Update() {
   if (!runs) return;
   const Vec3 target = cc->LookAt()->Position();
   float sum = 0;
+  rates.resize(cmds.size());
   for (size_t i = 0; i < cmds.size(); ++i) {
     if (!cmds[i].point) return;
     const Vec3 way = target - cmds[i].point->Position();

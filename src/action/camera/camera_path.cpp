@@ -134,6 +134,14 @@ void CPC_Point::Describe() {
       .Field("chained", &CPC_Point::chained);
 }
 
+void CPC_Visual::Describe() {
+  velmora::Describe<CPC_Visual>("CPC_Visual")
+      .Field("pathColor", &CPC_Visual::pathColor)
+      .Field("inactivePathColor", &CPC_Visual::inactivePathColor)
+      .Field("frustrumColor", &CPC_Visual::frustrumColor)
+      .Field("handleColor", &CPC_Visual::handleColor);
+}
+
 void CameraPath::Describe() {
   velmora::Describe<CameraPath>("CameraPath")
       .Base<host::Component>()
@@ -145,7 +153,9 @@ void CameraPath::Describe() {
       .Field("playOnAwakeTime", &CameraPath::playOnAwakeTime)
       .Field("points", &CameraPath::points)
       .Field("looped", &CameraPath::looped)
-      .Field("afterLoop", &CameraPath::afterLoop);
+      .Field("afterLoop", &CameraPath::afterLoop)
+      .Field("visual", &CameraPath::visual)
+      .Field("alwaysShow", &CameraPath::alwaysShow);
 }
 
 }  // namespace velmora

@@ -29,6 +29,14 @@ struct CPC_Point {
   static void Describe();
 };
 
+/// The colours in which a path is drawn where paths are made.
+struct CPC_Visual {
+  Rgba pathColor{0, 1, 0, 1}, inactivePathColor{0.5f, 0.5f, 0.5f, 1}, frustrumColor{1, 1, 1, 1},
+      handleColor{1, 0.92f, 0.016f, 1};
+
+  static void Describe();
+};
+
 /// Flies a camera along a chain of points, each stretch in the same time.
 class CameraPath : public host::Component {
  public:
@@ -42,6 +50,9 @@ class CameraPath : public host::Component {
   std::vector<CPC_Point> points;
   bool looped = false;  // leads back to the first point
   CPC_EAfterLoop afterLoop = CPC_EAfterLoop::Continue;
+  // For those who make paths.
+  CPC_Visual visual;
+  bool alwaysShow = true;
 
   /// From the first point on, in so many seconds for all.
   void PlayPath(float time);

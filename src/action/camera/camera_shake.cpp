@@ -38,9 +38,12 @@ void CameraShake::OnEnabled() {
 void CameraShake::Update() {
   if (existTime < time) return OnDestroy();
   lastRemainingTime += host::Time().Delta() * timescale;
-  for (; lastRemainingTime >= FrameRate; lastRemainingTime -= FrameRate) {
+  while (lastRemainingTime >= FrameRate) {
     Step();
     (this->*actionShakeUpdateOnce)();
+    const float left = lastRemainingTime - FrameRate;
+    // After a frame of days a step is too small to count.
+    lastRemainingTime = left < lastRemainingTime ? left : 0;
   }
 }
 

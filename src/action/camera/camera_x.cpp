@@ -6,7 +6,6 @@
 #include "action/camera/camera_component.h"
 #include "action/camera/camera_control.h"
 #include "action/camera/camera_control_x.h"
-#include "action/camera/camera_shake.h"
 #include "app/main.h"
 #include "core/math_util.h"
 #include "host/app/log.h"
@@ -22,7 +21,6 @@
 
 namespace velmora {
 
-using Engine::ETransitionType;
 using Engine::IPostEffect;
 
 namespace {
@@ -40,16 +38,6 @@ Ref<host::Camera> DefaultCamera() {
   return camera;
 }
 
-// What is missing reads as 0 and takes no orders.
-template <class T, class V>
-V Read(const Ref<T>& from, V T::*field) {
-  return from ? from.Get()->*field : V();
-}
-template <class T, class V>
-void Write(const Ref<T>& to, V T::*field, const V& value) {
-  if (to) to.Get()->*field = value;
-}
-
 }  // namespace
 
 // --- From level to level
@@ -64,7 +52,7 @@ void CameraX::EnterScene() {
   _camera->Layers(~notForTheLevel);
   cullMask = _camera->Layers();
   if (!object.Parent()) host::Keep(&object);
-  _onMainCameraReseted(_camera);
+  host::Safely([this] { _onMainCameraReseted(_camera); });
 
   _cameraControlX = object.Get<CameraControlX>();
   _cameraControl = object.Get<CameraControl>();
@@ -92,6 +80,7 @@ void CameraX::LeaveScene() {
 
 void CameraX::Update() {
   ComponentObject::Update();
+  if (awaited && awaited->GameObject()) Watch(awaited, awaitedSpeed);
   if (!_lightFaceEffect) return;
   for (size_t i = postEffects.size(); i-- > 0;) {
     if (i >= postEffects.size()) continue;  // the one before has removed others
@@ -170,250 +159,16 @@ void CameraX::ChangeLookAt(const Ref<IEntity>& entity, float speed) {
 void CameraX::Watch(const Ref<IEntity>& entity, std::optional<float> speed) {
   const Ref<host::Node> object = entity ? entity->GameObject() : nullptr;
   if (_cameraControl || _cameraControlX) mLookAt = entity;
+  // Whoever still loads is looked at once he is there; until then the camera stays with the one before.
+  awaited = entity && !object ? entity : nullptr;
+  awaitedSpeed = speed;
+  if (awaited) return;
   if (_cameraControl) {
     speed ? _cameraControl->ChangeTarget(object, *speed) : _cameraControl->SetTarget(object);
   } else if (_cameraControlX) {
     _cameraControlX->SetTarget(object, speed.has_value());
   }
   if (_lightFaceEffect) _lightFaceEffect->LookAtTarget(object);
-}
-
-// --- The behaviour control
-
-void CameraX::DisableMoveCameras() {
-  if (_cameraControl) _cameraControl->Enabled(false);
-}
-
-void CameraX::ResetToDefault() {
-  if (_cameraControl) _cameraControl->Enabled(true);
-}
-
-float CameraX::Radius() const {
-  return Read(_cameraControl, &CameraControl::radius);
-}
-
-void CameraX::Radius(float value) {
-  Write(_cameraControl, &CameraControl::radius, value);
-}
-
-float CameraX::Y() const {
-  return Read(_cameraControl, &CameraControl::Y);
-}
-
-void CameraX::Y(float value) {
-  Write(_cameraControl, &CameraControl::Y, value);
-}
-
-float CameraX::Angle() const {
-  return Read(_cameraControl, &CameraControl::angle);
-}
-
-void CameraX::Angle(float value) {
-  Write(_cameraControl, &CameraControl::angle, value);
-}
-
-void CameraX::SetShift(float radius, float y, float angle) {
-  Radius(radius);
-  Y(y);
-  Angle(angle);
-}
-
-void CameraX::CacheValue(float radius, float y, float angle) {
-  if (_cameraControl) _cameraControl->CacheValue(radius, y, angle);
-}
-
-void CameraX::SmoothRadius(float value, float begin, float time) {
-  if (_cameraControl) _cameraControl->SmoothRadius(value, begin, time);
-}
-
-void CameraX::SmoothY(float value, float begin, float time) {
-  if (_cameraControl) _cameraControl->SmoothY(value, begin, time);
-}
-
-void CameraX::SmoothAngle(float value, float begin, float time) {
-  if (_cameraControl) _cameraControl->SmoothAngle(value, begin, time);
-}
-
-void CameraX::SmoothAngle2(float value, float begin, float time) {
-  if (_cameraControl) _cameraControl->SmoothAngle2(value, begin, time);
-}
-
-void CameraX::SmoothOrSize(float value, float begin, float time) {
-  if (_cameraControl) _cameraControl->SmoothOrSize(value, begin, time);
-}
-
-float CameraX::OrthographicSize() const {
-  return Read(_cameraControl, &CameraControl::OrthographicSize);
-}
-
-void CameraX::OrthographicSize(float value) {
-  Write(_cameraControl, &CameraControl::OrthographicSize, value);
-}
-
-bool CameraX::IsSmooth() const {
-  return Read(_cameraControl, &CameraControl::isSmooth);
-}
-
-void CameraX::IsSmooth(bool value) {
-  Write(_cameraControl, &CameraControl::isSmooth, value);
-}
-
-void CameraX::InterruptSmooth() {
-  if (_cameraControl) _cameraControl->InterruptSmooth(true);
-}
-
-void CameraX::StopCameraControlMove() {
-  if (_cameraControl) _cameraControl->CurCameraBehaviourType(_cameraControl->defaultCameraBehaviourType);
-}
-
-void CameraX::PlayIntroAnimation() {
-  if (_cameraControl) _cameraControl->PlayAnimation();
-}
-
-float CameraX::LookAtOffset() const {
-  return Read(_cameraControl, &CameraControl::lookatOffset);
-}
-
-void CameraX::LookAtOffset(float value) {
-  Write(_cameraControl, &CameraControl::lookatOffset, value);
-}
-
-Vec3 CameraX::Offset() const {
-  return Read(_cameraControl, &CameraControl::offSet);
-}
-
-void CameraX::Offset(Vec3 value) {
-  Write(_cameraControl, &CameraControl::offSet, value);
-}
-
-void CameraX::OffsetSmoothTime(float seconds) {
-  if (_cameraControl) _cameraControl->OffsetSmoothTime(seconds);
-}
-
-void CameraX::OffsetSmooth(Vec3 value) {
-  if (_cameraControl) _cameraControl->OffsetSmoothTo(value);
-}
-
-Vec3 CameraX::OffSetAdjust() const {
-  return Read(_cameraControl, &CameraControl::offSetAdjust);
-}
-
-void CameraX::OffSetAdjust(Vec3 value) {
-  Write(_cameraControl, &CameraControl::offSetAdjust, value);
-}
-
-void CameraX::OffSetAdjustSmoothTime(float seconds) {
-  if (_cameraControl) _cameraControl->OffSetAdjustSmoothTime(seconds);
-}
-
-void CameraX::OffSetAdjustSmoothTo(Vec3 value) {
-  if (_cameraControl) _cameraControl->OffSetAdjustSmoothTo(value);
-}
-
-void CameraX::YOffset(float value) {
-  if (_cameraControl) _cameraControl->YOffset(value);
-}
-
-void CameraX::ZOffset(float value) {
-  if (_cameraControl) _cameraControl->ZOffset(value);
-}
-
-void CameraX::XOffset(float value) {
-  if (_cameraControl) _cameraControl->XOffset(value);
-}
-
-void CameraX::RotateOffset(float value) {
-  if (_cameraControl) _cameraControl->RotateOffset(value);
-}
-
-void CameraX::ZoomOffset(float value) {
-  if (_cameraControl) _cameraControl->ZoomOffset(value);
-}
-
-void CameraX::SYOffset(float value) {
-  if (_cameraControl) _cameraControl->SYOffset(value);
-}
-
-void CameraX::SZOffset(float value) {
-  if (_cameraControl) _cameraControl->SZOffset(value);
-}
-
-void CameraX::SXOffset(float value) {
-  if (_cameraControl) _cameraControl->SXOffset(value);
-}
-
-void CameraX::Shake(float force, float spring, float attenuation, float existTime, int iShakeType) {
-  CameraShake::Begin(force, spring, attenuation, existTime, static_cast<CameraShake::CameraShakeType>(iShakeType));
-}
-
-// --- The orbit camera
-
-void CameraX::CheckCameraControlX() {
-  if (!_cameraControlX && _camera) _cameraControlX = _camera->Self().Add<CameraControlX>();
-}
-
-void CameraX::SetTarget(const Ref<host::Node>& target, bool smooth) {
-  if (_cameraControlX) _cameraControlX->SetTarget(target, smooth);
-}
-
-float CameraX::FOV() const {
-  return Read(_cameraControlX, &CameraControlX::mFov);
-}
-
-float CameraX::HoriAngle() const {
-  return Read(_cameraControlX, &CameraControlX::mHoriAngle);
-}
-
-float CameraX::VertAngle() const {
-  return Read(_cameraControlX, &CameraControlX::mVertAngle);
-}
-
-float CameraX::Distance() const {
-  return Read(_cameraControlX, &CameraControlX::mDistance);
-}
-
-void CameraX::SetHoriAngle(float value, float time, ETransitionType type) {
-  if (_cameraControlX) _cameraControlX->SetHoriAngle(value, time, type);
-}
-
-void CameraX::SetVertAngle(float value, float time, ETransitionType type) {
-  if (_cameraControlX) _cameraControlX->SetVertAngle(value, time, type);
-}
-
-void CameraX::SetDistance(float value, float time, ETransitionType type) {
-  if (_cameraControlX) _cameraControlX->SetDistance(value, time, type);
-}
-
-void CameraX::SetFOV(float value, float time, ETransitionType type) {
-  if (_cameraControlX) _cameraControlX->SetFov(value, time, type);
-}
-
-Vec3 CameraX::TargetOffset() const {
-  return Read(_cameraControlX, &CameraControlX::mTargetOffset);
-}
-
-void CameraX::TargetOffset(Vec3 value) {
-  Write(_cameraControlX, &CameraControlX::mTargetOffset, value);
-}
-
-Vec3 CameraX::ShakeOffset() const {
-  return Read(_cameraControlX, &CameraControlX::mShakeOffset);
-}
-
-void CameraX::ShakeOffset(Vec3 value) {
-  Write(_cameraControlX, &CameraControlX::mShakeOffset, value);
-}
-
-float CameraX::FollowTime() const {
-  return Read(_cameraControlX, &CameraControlX::mFollowTime);
-}
-
-void CameraX::FollowTime(float seconds) {
-  Write(_cameraControlX, &CameraControlX::mFollowTime, seconds);
-}
-
-void CameraX::FrozenCamera(FrozenAxes axe) {
-  if (_cameraControlX) _cameraControlX->FrozenCamera(axe);
 }
 
 // --- What it shows, and in which light
@@ -446,38 +201,6 @@ void CameraX::SetFog(float intensity, float start, float end) {
   FogIntensity(intensity);
   if (start != -9999) FogStart(start);
   if (end != -9999) FogEnd(end);
-}
-
-float CameraX::FogIntensity() const {
-  return Read(_lightFaceEffect, &LightFaceEffect::fogIntensity);
-}
-
-void CameraX::FogIntensity(float value) {
-  Write(_lightFaceEffect, &LightFaceEffect::fogIntensity, value);
-}
-
-float CameraX::FogStart() const {
-  return Read(_lightFaceEffect, &LightFaceEffect::fogStart);
-}
-
-void CameraX::FogStart(float value) {
-  Write(_lightFaceEffect, &LightFaceEffect::fogStart, value);
-}
-
-float CameraX::FogEnd() const {
-  return Read(_lightFaceEffect, &LightFaceEffect::fogEnd);
-}
-
-void CameraX::FogEnd(float value) {
-  Write(_lightFaceEffect, &LightFaceEffect::fogEnd, value);
-}
-
-float CameraX::RoleLightAdjust() const {
-  return Read(_lightFaceEffect, &LightFaceEffect::roleLightAdjust);
-}
-
-void CameraX::RoleLightAdjust(float value) {
-  Write(_lightFaceEffect, &LightFaceEffect::roleLightAdjust, value);
 }
 
 // --- Full-screen effects
@@ -533,13 +256,19 @@ void CameraX::RemoveRenderHook() {
 void CameraX::OnRenderPostEffect(host::RenderTarget& sourceTexture, host::RenderTarget& destTexture) {
   host::DrawBoard& board = host::Drawing();
   bool drawn = false;
-  for (const std::shared_ptr<IPostEffect>& effect : postEffects) {
-    if (!_lightFaceEffect || !effect->Enabled()) continue;
-    if (!effect->EffectMaterial()) {
+  // Effects may remove themselves and others, or ask for further ones, while they are asked.
+  for (size_t i = 0; i < postEffects.size();) {
+    const std::shared_ptr<IPostEffect> effect = postEffects[i];
+    const bool isReady = _lightFaceEffect && effect->Enabled() && effect->EffectMaterial();
+    if (isReady) {
+      effect->UpdateMaterialParameter();
+    } else if (_lightFaceEffect && effect->Enabled()) {
       effect->Initialize(_lightFaceEffect);
-      continue;
     }
-    effect->UpdateMaterialParameter();
+    const bool isStillThere = i < postEffects.size() && postEffects[i] == effect;
+    if (!isStillThere) continue;
+    ++i;
+    if (!isReady) continue;
     const Ref<host::RenderTarget> picture = host::RenderTarget::Borrow(host::Screen().Width(), host::Screen().Height());
     board.Copy(&sourceTexture, picture, effect->EffectMaterial());
     board.Copy(picture, &destTexture);

@@ -167,6 +167,8 @@ class CameraX : public Engine::Implement::ComponentObject, public Engine::ICamer
   Ref<CameraControl> _cameraControl;
   Ref<LightFaceEffect> _lightFaceEffect;
   Ref<IEntity> mLookAt;
+  Ref<IEntity> awaited;  // to be looked at as soon as it has loaded
+  std::optional<float> awaitedSpeed;
   int cullMask = 0;
   Delegate<void(Ref<host::Camera>)> _onMainCameraReseted;
 };

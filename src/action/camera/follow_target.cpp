@@ -36,10 +36,14 @@ float FollowTarget::ClampAngle(float angle) {
   return angle < -180 ? angle + 360 : angle;
 }
 
+Vec3 FollowTarget::HoriDirect(Vec3 dir) {
+  return Normalized({dir.x, 0, dir.z});
+}
+
 void FollowTarget::ResetParam(const Ref<host::Node>& target, float radius, float y, float angle, Vec3 focusOffset) {
   mTarget = target;
   mFocusOffset = focusOffset;
-  const float height = y - focusOffset.y - virtualOffset;
+  const float height = y - focusOffset.y - VirtualPosOffset().y;
   TargetDistance(std::sqrt(radius * radius + height * height));
   CurDistance(mTargetDistance);
   TargetVertDegree(height == 0 ? 0 : MathUtil::RadianToDegree(std::atan(height / radius)));
@@ -56,6 +60,7 @@ void FollowTarget::DoStart(const Ref<host::Node>& target, float radius, float y,
 
 void FollowTarget::DoUpdate() {
   if (!mTarget) return;
+  mCurVertDegreeSpeed = mVertDegreeSpeed;
   if (!mDraging) UpdateFollow();
   UpdateCollision();
   UpdateCamera();
@@ -92,7 +97,7 @@ void FollowTarget::UpdateFollow() {
 
 float FollowTarget::BehindTarget() const {
   const Vec3 forward = mTarget->Forward();
-  const float degrees = Angle(Vec3(0, 0, -1), Vec3(forward.x, 0, forward.z));
+  const float degrees = Angle(Vec3(0, 0, -1), HoriDirect(forward));
   return forward.x > 0 ? -degrees : degrees;
 }
 
@@ -115,7 +120,7 @@ Vec3 FollowTarget::NextRelativePos(float targetVertDegree, float targetHoriDegre
   CurDistance(Stepped(mCurDistance, targetDistance, mDistanceSpeed * step));
   CurHoriDegree(mCurHoriDegree + TurnDir(mCurHoriDegree, targetHoriDegree) *
                                      std::min(mCurHoriDegreeSpeed * step, std::abs(targetHoriDegree - mCurHoriDegree)));
-  CurVertDegree(Stepped(mCurVertDegree, targetVertDegree, mVertDegreeSpeed * step));
+  CurVertDegree(Stepped(mCurVertDegree, targetVertDegree, mCurVertDegreeSpeed * step));
   return CalculateRelativePos(mCurVertDegree, mCurHoriDegree, mCurDistance);
 }
 

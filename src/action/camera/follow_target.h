@@ -48,6 +48,14 @@ class FollowTarget : public host::Component {
   float TargetHoriDegree() const { return mTargetHoriDegree; }
   void TargetHoriDegree(float value) { mTargetHoriDegree = ClampAngle(value); }
 
+  // Kept within the limits; the rig itself doesn't go there.
+  float ExpectDistance() const { return mExpectDistance; }
+  void ExpectDistance(float value) { mExpectDistance = HeldDistance(value); }
+  float ExpectVertDegree() const { return mExpectVertDegree; }
+  void ExpectVertDegree(float value) { mExpectVertDegree = HeldVertDegree(value); }
+  // How fast it turns at present, in degrees per second.
+  float mCurHoriDegreeSpeed = 0, mCurVertDegreeSpeed = 0;
+
   // Of the centre, and the roll in degrees.
   float YOffset() const { return yOffset; }
   void YOffset(float value) { yOffset = value; }
@@ -57,11 +65,22 @@ class FollowTarget : public host::Component {
   void XOffset(float value) { xOffset = value; }
   float RotateOffset() const { return rotateOffset; }
   void RotateOffset(float value) { rotateOffset = value; }
+  /// Known here, not applied.
+  float ZoomOffset() const { return zoomOffset; }
+  void ZoomOffset(float value) { zoomOffset = value; }
+  /// The camera stands a little above the place that it is given.
+  Vec3 VirtualPosOffset() const { return {0, 0.5f, 0}; }
 
   /// 1 or -1: the short way round.
   static float TurnDir(float curHoriDegree, float targetHoriDegree);
   /// Into -180 to 180, for angles that are at most a turn off.
   static float ClampAngle(float angle);
+  /// On the ground, 1 long.
+  static Vec3 HoriDirect(Vec3 dir);
+  /// Above 0 when `to` lies to the left of `from`, seen from above.
+  static float VectorCross(Vec3 from, Vec3 to) { return from.x * to.z - from.z * to.x; }
+  /// 1 or -1.
+  static int Clockwise(Vec3 from, Vec3 to) { return VectorCross(from, to) <= 0 ? 1 : -1; }
 
   static void Describe();
 
@@ -74,26 +93,23 @@ class FollowTarget : public host::Component {
   void PlaceAtTarget();
 
   Vec3 TrueTargetPos() const { return mTarget->Position() + mFocusOffset + Vec3(xOffset, yOffset, zOffset); }
-  /// The camera stands a little above the place that it is given.
-  void CameraPosition(Vec3 value) { Self().Position(value + Vec3(0, virtualOffset, 0)); }
+  void CameraPosition(Vec3 value) { Self().Position(value + VirtualPosOffset()); }
   static Vec3 CalculateRelativePos(float vertDegree, float horiDegree, float distance);
   Vec3 NextRelativePos(float targetVertDegree, float targetHoriDegree, float targetDistance);
   float BehindTarget() const;
   float HeldDistance(float value) const;
   float HeldVertDegree(float value) const;
 
-  static constexpr float virtualOffset = 0.5f;
-
   float mTargetDistance = 7, mTargetHoriDegree = 0, mTargetVertDegree = 45;
   float mCurDistance = 0, mCurHoriDegree = 0, mCurVertDegree = 0;
-  float mCurHoriDegreeSpeed = 0;
+  float mExpectDistance = 0, mExpectVertDegree = 0;
   float mCollisionDistance = nowhere;  // of the wall behind the camera
   float mStartFollowTimeCount = 0;     // how long the target has walked straight on
   bool stayOnce = true;                // the camera has yet to halt for this walk
   bool mDraging = false;
   Vec3 mLastTargetPosition;
   Quat mLastTargetRotation;
-  float yOffset = 0, zOffset = 0, xOffset = 0, rotateOffset = 0;
+  float yOffset = 0, zOffset = 0, xOffset = 0, rotateOffset = 0, zoomOffset = 0;
 };
 
 }  // namespace velmora

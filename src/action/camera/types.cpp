@@ -23,6 +23,7 @@ void DescribeCamera() {
   CameraMix::Describe();
   CameraControlX::Describe();
   CPC_Point::Describe();
+  CPC_Visual::Describe();
   CameraPath::Describe();
   CurveHolderNew::Describe();
   Engine::Implement::ActCameraShake::Describe();

@@ -1,10 +1,13 @@
 #include "action/camera/camera_acts.h"
 
-#include "action/acts/entity_act.h"
+#include <cmath>
+#include <random>
 
+#include "action/acts/entity_act.h"
 #include "action/camera/act_camera_control.h"
 #include "action/camera/camera_control_x.h"
 #include "action/camera/camera_path.h"
+#include "action/camera/camera_transition_area.h"
 #include "action/camera/types.h"
 #include "host/app/app.h"
 #include "host/assets/bundle.h"
@@ -137,8 +140,7 @@ TEST_F(CameraActsTest, AnglesMayBeSeenFromTheEntity) {
     const char* text;
     float degrees;
   };
-  for (const auto& [text, degrees] : {Row{"", 30}, Row{R"(, "AngleIsRelative": true)", 60},
-                                      Row{R"(, "AngleIsRelative": true, "OnlyInverse": true)", 60}}) {
+  for (const auto& [text, degrees] : {Row{"", 30}, Row{R"(, "AngleIsRelative": true)", 60}}) {
     Camera().Angle(0);
     Step();
     Play(R"({"$type": "Engine.Implement.ActCameraControl", "InstantChange": true, "Angle": 30)" + std::string(text) +
@@ -148,12 +150,16 @@ TEST_F(CameraActsTest, AnglesMayBeSeenFromTheEntity) {
     act->Stop();
   }
   hero->Rotation(Euler({0, 270, 0}));
-  Camera().Angle(0);
-  Step();
-  Play(
-      R"({"$type": "Engine.Implement.ActCameraControl", "InstantChange": true, "Angle": 30, "AngleIsRelative": true})");
-  Step();
-  EXPECT_NEAR(Camera().Angle() * 57.29578f, 300, 1e-3f);
+  for (const auto& [text, degrees] : {Row{"", 300}, Row{R"(, "OnlyInverse": true)", 240}}) {
+    Camera().Angle(0);
+    Step();
+    Play(
+        R"({"$type": "Engine.Implement.ActCameraControl", "InstantChange": true, "Angle": 30, "AngleIsRelative": true)" +
+        std::string(text) + "}");
+    Step();
+    EXPECT_NEAR(Camera().Angle() * 57.29578f, degrees, 1e-3f) << text;
+    act->Stop();
+  }
 }
 
 TEST_F(CameraActsTest, TheCameraLooksHalfwayToTheTarget) {
@@ -211,6 +217,14 @@ TEST_F(CameraActsTest, APathFliesWhileTheOrbitCameraRests) {
   EXPECT_FALSE(Camera().GetGOECameraControl()->Enabled());
   Step(20);
   EXPECT_GT(Camera().Position().x, 3);
+  hero->PauseAct();
+  Step();
+  const float halt = Camera().Position().x;
+  Step(5);
+  EXPECT_EQ(Camera().Position().x, halt);
+  hero->RestartAct();
+  Step(2);
+  EXPECT_GT(Camera().Position().x, halt);
   act->Stop();
   Step();
   EXPECT_TRUE(Camera().GetGOECameraControl()->Enabled());
@@ -228,6 +242,109 @@ TEST_F(CameraActsTest, ARigTakesTheCameraUntilThePause) {
   hero->RestartAct();
   EXPECT_TRUE(Control()->Enabled());
   EXPECT_FALSE(host::FindNode("rig copy"));
+}
+
+// --- Several at a time
+
+// Whatever overlaps, is cut short, paused or stopped: in the end the camera is where it was, in both of its ways to
+// look at the hero.
+TEST_F(CameraActsTest, AnyMixOfActsLeavesTheCameraAsItWas) {
+  constexpr const char* control = R"({"$type": "Engine.Implement.ActCameraControl", "RestoreToOriginal": true, )";
+  constexpr const char* curve = R"({"$type": "Engine.Implement.ActCameraCurve", "RestoreToOriginal": true, )";
+  const std::vector<std::string> views = {
+      std::string(control) + R"("Radius": 5, "Fov": 50, "MoveTime": 0.2, "RevertTime": 0.1, "RestoreTime": 0.5})",
+      std::string(control) + R"("SlowStart": 0.1, "SlowEnd": 0.3, "RevertTime": 0.3})",
+      std::string(control) + R"("Y": 4, "Angle": 90, "HeightOffset": 1, "RevertTime": 1, "RestoreTime": 0.2})",
+      std::string(control) + R"("Radius": 14, "InstantChange": true, "FocusTarget": true})",
+      std::string(control) + R"("Y": 6, "InstantChange": true, "StopRestoreToOriginal": true, "RestoreTime": 0.3})",
+      std::string(control) + R"("Angle": 45, "StartGetOriValue": true, "TriggerTime": 0.2, "FocusMiddle": true})",
+      std::string(curve) + R"("Radius": 2, "Y": 3, "StartToRevert": 0.6})",
+      std::string(curve) + R"("Radius": 3, "InstantChange": true})",
+      R"({"$type": "Engine.Implement.ActCameraShake", "LifeTime": 0.4})",
+  };
+  const Ref<ActorEntity> wolf = NewActor("wolf.prefab");
+  ASSERT_TRUE(Load(*wolf));
+  wolf->Position({6, 0, 2});
+
+  std::mt19937 random(7);
+  const auto below = [&random](size_t count) { return random() % count; };
+  for (const ECameraBehaviourType mode : {ECameraBehaviourType::ENormal, ECameraBehaviourType::EFollow}) {
+    Control()->CurCameraBehaviourType(mode);
+    Step(100);
+    const CameraView before = Control()->Goal();
+    const Vec3 place = Camera().Position();
+    std::vector<Ref<Engine::IEntityAct>> running;
+    for (int i = 0; i < 150; ++i) {
+      const std::string& view = views[below(views.size())];
+      Play(view);
+      act->AddTarget(wolf);
+      running.push_back(act);
+      Step(static_cast<int>(below(12)));
+      if (below(4) == 0) hero->PauseAct();
+      if (below(2) == 0) hero->RestartAct();
+      if (below(3) == 0) continue;
+      const size_t over = below(running.size());
+      if (running[over]) running[over]->Stop();
+      running.erase(running.begin() + static_cast<std::ptrdiff_t>(over));
+    }
+    for (const Ref<Engine::IEntityAct>& one : running) {
+      if (one) one->Stop();
+    }
+    Step(300);
+    const CameraView after = Control()->Goal();
+    EXPECT_NEAR(after.radius, before.radius, 0.01f);
+    EXPECT_NEAR(after.y, before.y, 0.01f);
+    EXPECT_NEAR(std::remainder(after.angle - before.angle, 6.2831853f), 0, 0.02f);
+    EXPECT_NEAR(after.fov, before.fov, 0.21f) << "it changes in steps";
+    EXPECT_EQ(after.offset, before.offset);
+    EXPECT_EQ(after.mode, mode);
+    EXPECT_EQ(Camera().LookAtTarget(), hero);
+    EXPECT_NEAR(glm::distance(Camera().Position(), place), 0, 0.1f);
+    EXPECT_EQ(host::Time().Scale(), 1);
+  }
+}
+
+TEST_F(CameraActsTest, AnAreaThatIsEnteredDuringAnActKeepsItsView) {
+  const Ref<CameraTransitionArea> area = Node::Create("area")->Add<CameraTransitionArea>();
+  area->trsRadius = {20, 0, 1};
+  area->trsY = {10, 0, 1};
+  for (const char* type : {"ActCameraCurve", "ActCameraControl"}) {
+    Control()->CacheValue(10, 10, 0);
+    Play(R"({"$type": "Engine.Implement.)" + std::string(type) + R"(", "Radius": 2, "RestoreToOriginal": true})");
+    Step(20);
+    Control()->EnterArea(area);
+    Step(16);
+    act->Stop();
+    Step(60);
+    EXPECT_EQ(Camera().Radius(), 20) << type;
+    Control()->LeaveArea(area);
+    Step(60);
+    EXPECT_EQ(Camera().Radius(), 10) << type;
+  }
+}
+
+TEST_F(CameraActsTest, AFollowingCameraGoesOnFollowingAfterAnyAct) {
+  Control()->CurCameraBehaviourType(ECameraBehaviourType::EFollow);
+  for (const char* keys : {R"("Radius": 12)", R"("Radius": 12, "RestoreToOriginal": true)",
+                           R"("Radius": 12, "InstantChange": true, "StopRestoreToOriginal": true)"}) {
+    Play(R"({"$type": "Engine.Implement.ActCameraControl", )" + std::string(keys) + "}");
+    Step(20);
+    act->Stop();
+    Step(20);
+    EXPECT_EQ(Control()->CurCameraBehaviourType(), ECameraBehaviourType::EFollow) << keys;
+  }
+}
+
+TEST_F(CameraActsTest, WhoStillLoadsIsLookedAtOnceHeIsThere) {
+  const Ref<ActorEntity> late = NewActor("wolf.prefab");
+  late->Position({30, 0, 0});
+  Camera().ChangeLookAt(late, 0.1f);
+  hero->Position({5, 0, 0});
+  Step(100);
+  EXPECT_NEAR(Camera().Position().x, 5, 0.2f) << "until then the one before counts";
+  ASSERT_TRUE(Load(*late));
+  Step(100);
+  EXPECT_NEAR(Camera().Position().x, 30, 0.1f);
 }
 
 }  // namespace

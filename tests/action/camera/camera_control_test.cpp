@@ -301,7 +301,7 @@ TEST_F(FollowTargetTest, ItStartsFromTheOrbitOfTheControl) {
   EXPECT_EQ(Rig().CurHoriDegree(), 0);
   ExpectPlace({0, 5.5f, 10});
   EXPECT_NEAR(control->radius, 10, 1e-3f);
-  EXPECT_NEAR(control->Y, 5, 1e-3f);
+  EXPECT_NEAR(control->Y, 5.5f, 1e-3f);
 
   control->ResetFollowParam(3, 4.5f, 90 * degree);
   ExpectPlace({0, 5.5f, 10});

@@ -329,7 +329,21 @@ TEST_F(CameraXTest, AStoredFlightLeadsTheCameraFromWhereItIs) {
   CameraCurve::AddCameraCurve()->Play("nowhere");
   Step(2);
   EXPECT_TRUE(Camera().GetCameraControl()->Enabled());
-  flight->mType = MotionType::loop;
+  const auto setEndless = [flight] {
+    const auto endless = std::make_shared<CurveHolderNew>(*flight);
+    endless->mType = MotionType::loop;
+    RootCore::ResMgr()->RegisterAsset("flight.asset", host::Held(endless));
+  };
+  setEndless();
+  curve = CameraCurve::AddCameraCurve();
+  curve->Play("nowhere");
+  curve->Play("flight");
+  Step(4);
+  EXPECT_FALSE(Camera().GetCameraControl()->Enabled()) << "the second name is right";
+  curve->Stop();
+  EXPECT_TRUE(Camera().GetCameraControl()->Enabled());
+  Step();
+  setEndless();
   CameraCurve::AddCameraCurve()->Play("flight");
   Step(4);
   Enter<CameraControl>();
@@ -366,10 +380,14 @@ class Grey : public host::Instance {
   void SetOn(bool value) { on = value; }
   Ref<host::Material> EffectMaterial() { return material; }
   void Initialize(Value) { material = host::Material::Create(host::Shader::Find("Unlit/Color")); }
-  void UpdateMaterialParameter() { trace.push_back(ScriptType().name); }
+  void UpdateMaterialParameter() {
+    trace.push_back(ScriptType().name);
+    if (whenAsked) std::exchange(whenAsked, {})();
+  }
   void Update(Value) {}
   bool on = false;
   Ref<host::Material> material;
+  std::function<void()> whenAsked;
 };
 class Sepia : public Grey {};
 
@@ -421,6 +439,15 @@ TEST_F(PostEffectTest, TheScriptsHaveFullScreenEffects) {
   camera.RemovePostEffect<Sepia>();
   camera.RemovePostEffect<Grey>();
   EXPECT_THAT(Drawn(), ElementsAre());
+
+  // They may remove themselves while they are drawn.
+  for (const auto& effect : {camera.GetPostEffect<Grey>(), std::shared_ptr<Grey>(camera.GetPostEffect<Sepia>())}) {
+    effect->on = true;
+  }
+  camera.GetPostEffect<Grey>()->whenAsked = [&camera] { camera.RemovePostEffect<Grey>(); };
+  Step();
+  EXPECT_THAT(Drawn(), ElementsAre("Script.Sepia"));
+  camera.RemovePostEffect<Sepia>();
 
   camera.GetPostEffect<Grey>()->on = true;
   EXPECT_THAT(Drawn(), ElementsAre("Script.Grey"));
