@@ -58,10 +58,9 @@ void ActAnimation::PlayFirst(ActorEntity& actor, bool backToStand) {
 }
 
 void ActAnimation::OnDestroy() {
-  const bool hasPlayed = hasTriggered;
   ActComponent::OnDestroy();
   ActorEntity* actor = Actor();
-  if (!hasPlayed || !actor) return;
+  if (!hasTriggered || !actor) return;
   if (std::exchange(bBlend, false)) actor->ClearBlend(Animation1);
   if (EntityAct()->ActSpeed != 1) actor->AnimationSpeed(1);
 }

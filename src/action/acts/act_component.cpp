@@ -49,11 +49,13 @@ void ActComponent::CheckTrigger() {
 
 void ActComponent::End() {
   if (std::exchange(mStarted, false)) host::Safely([this] { OnDestroy(); });
+  if (Entity()) host::Safely([this] { TellEnd(); });
+  hasTriggered = false;
 }
 
 void ActComponent::OnDestroy() {
   Enable(false);
-  hasTriggered = false;
+  if (mEntityAct) mEntityAct->UseStraightY(false);
 }
 
 // --- Its assets

@@ -17,7 +17,8 @@ namespace velmora::Engine::Implement {
 class EntityAct;
 
 /// One thing that an act does when its time has come: an animation, a sound, an effect. It belongs to its act and is
-/// used again with it: `Start` begins a play, `OnDestroy` ends it, once each, and undoes what the component did.
+/// used again with it: `Start` begins a play, `OnDestroy` ends it, once each, and undoes what the component did. There
+/// `hasTriggered` tells whether it has done anything.
 class ActComponent : public BaseComponent {
  public:
   // The act's text.
@@ -48,7 +49,7 @@ class ActComponent : public BaseComponent {
   bool HasWork() const { return mEnable || IsDue(); }
   /// Fires once in each play, when the act's clock has reached `TriggerTime`.
   void CheckTrigger();
-  /// The play is over for it.
+  /// The play is over for it. Acts say so three times at their end, and once when the component ends by itself.
   void End();
 
   /// The act that plays it, and who plays the act; none between two plays.
@@ -69,6 +70,8 @@ class ActComponent : public BaseComponent {
   bool IsHeros() const;
   /// Fetches an asset and gives it back: it is in the cache then.
   static void WarmAsset(const std::string& name, LoadPriority priority);
+  /// For those who tell the game that they are over: as often as they are told so themselves.
+  virtual void TellEnd() {}
 
   bool hasTriggered = false;
 

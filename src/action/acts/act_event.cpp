@@ -11,10 +11,8 @@ void ActEvent::OnTrigger() {
   EngineDelegate::OnActEvent(Entity(), EventName, EventParam, true);
 }
 
-void ActEvent::OnDestroy() {
-  const bool isDue = DestoryRun && !hasTriggered;
-  ActComponent::OnDestroy();
-  if (isDue) EngineDelegate::OnActEvent(Entity(), EventName, EventParam, false);
+void ActEvent::TellEnd() {
+  if (DestoryRun && !hasTriggered) EngineDelegate::OnActEvent(Entity(), EventName, EventParam, false);
 }
 
 void ActEvent::Describe() {

@@ -14,7 +14,8 @@ class ActEvent : public ActComponent {
  public:
   // The act's text.
   std::string EventName, EventParam;
-  bool DestoryRun = false;  // an act that ends too early tells it at its end
+  /// The game also hears of the end, with `fired` false: three times when it never was due, else twice.
+  bool DestoryRun = false;
 
   /// What the game understands, with descriptions for the editor of acts.
   static constexpr std::array<std::pair<std::string_view, std::string_view>, 14> arrayEvent{{
@@ -36,8 +37,10 @@ class ActEvent : public ActComponent {
 
   Engine::ActType ActType() const override { return Engine::ActType::Event; }
   void OnTrigger() override;
-  void OnDestroy() override;
   static void Describe();
+
+ private:
+  void TellEnd() override;
 };
 
 }  // namespace velmora::Engine::Implement

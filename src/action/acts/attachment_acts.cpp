@@ -15,13 +15,18 @@ namespace velmora::Engine::Implement {
 void ActActorAttachment::OnTrigger() {
   EffectAct::OnTrigger();
   const auto targets = EntityAct()->TargetList();
-  if (!IsTargetActor || (targets.empty() && !AttachToActor)) return Give(*Entity());
-  for (const Ref<velmora::Entity>& target : targets) Give(*target);
+  if (!IsTargetActor || (targets.empty() && !AttachToActor)) {
+    Give(*Entity());
+    return;
+  }
+  for (const Ref<velmora::Entity>& target : targets) {
+    if (!Give(*target) && !AttachToActor) return;
+  }
 }
 
-void ActActorAttachment::Give(velmora::Entity& carrier) {
+bool ActActorAttachment::Give(velmora::Entity& carrier) {
   const Ref<host::Node> bindPoint = carrier.GetBindPoint(BindPoint);
-  if (!bindPoint || (AttachToActor && !dynamic_cast<ActorEntity*>(&carrier))) return;
+  if (!bindPoint || (AttachToActor && !dynamic_cast<ActorEntity*>(&carrier))) return false;
   const Quat turn = Euler({0, Degree, 0});
   Ref<IEntity> prop;
   if (AttachToActor) {
@@ -34,6 +39,7 @@ void ActActorAttachment::Give(velmora::Entity& carrier) {
   }
   prop->Scale(Scale);
   Show(prop);
+  return true;
 }
 
 void ActActorAttachment::GetResAsset(std::set<std::string>& names) {

@@ -28,13 +28,15 @@ class ActActorAttachment : public EffectAct {
 
   Engine::ActType ActType() const override { return Engine::ActType::ActorAttachment; }
   void OnTrigger() override;
+  // What it has given goes on.
   void Pause() override {}
-  void Restart() override {}
+  void Restart() override { Enable(!LifeOver()); }
   void GetResAsset(std::set<std::string>& names) override;
   static void Describe();
 
  private:
-  void Give(velmora::Entity& carrier);
+  /// False when it has no such bind point.
+  bool Give(velmora::Entity& carrier);
 };
 
 /// Holds the first target at a bind point of the entity.

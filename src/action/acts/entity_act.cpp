@@ -37,6 +37,7 @@ std::shared_ptr<EntityAct> EntityAct::GetActInstance(const std::string& name) {
 
 void EntityAct::OnDestroy() {
   Stop();
+  EndComponents(allEnds);
   if (mText.ListComponent.empty()) return;  // its text has not come, or is bad: the next play asks again
   auto& pool = _actPool.try_emplace(ActName, poolSize).first->second;
   pool.Free(std::make_unique<ActText>(std::exchange(mText, {})));
@@ -138,6 +139,7 @@ void EntityAct::play() {
 }
 
 void EntityAct::Start() {
+  mEnds = 0;
   for (const auto& component : mText.ListComponent) {
     component->Start();
     component->IsIgored = (component->ActType() & TypeFilters) != ActType::None;
@@ -177,10 +179,23 @@ void EntityAct::Stop() {
   const auto self = shared_from_this();  // the last word of a component may end all that its entity has
   Enable(false);
   LifeOver(true);
-  for (size_t i = 0; i < mText.ListComponent.size(); ++i) std::shared_ptr(mText.ListComponent[i])->End();
+  EndComponents(1);
   ClearTarget();
+  mText.TargetPos = TargetPos();
+  mText.DistanceTowardsCamera = DistanceTowardsCamera();
+  mText.LiftTime = LiftTime();
+  mText.AudioVolumeMultiplier = AudioVolumeMultiplier();
+  mText.StraightY = StraightY();
+  mText.UseStraightY = false;
   mGiven = {};
   mPaused = false;
+}
+
+void EntityAct::EndComponents(int times) {
+  while (mEnds < times) {
+    ++mEnds;
+    for (size_t i = 0; i < mText.ListComponent.size(); ++i) std::shared_ptr(mText.ListComponent[i])->End();
+  }
 }
 
 void EntityAct::Pause() {

@@ -43,6 +43,8 @@ class EntityAct : public EntityComponent, public IEntityAct, public std::enable_
   /// Takes what the text says in place of what it has. The log tells what is wrong with it.
   void Clone(const std::string& text);
 
+  /// Whether it came from the pool, with the text of this name.
+  bool HasTextOf(const std::string& name) const { return ActName == name; }
   /// From its beginning.
   void play();
   void Stop() override;
@@ -104,14 +106,16 @@ class EntityAct : public EntityComponent, public IEntityAct, public std::enable_
 
  private:
   static constexpr float PreLoadTime = 0.2f;  // seconds: what fires later loads its assets beforehand
+  static constexpr int allEnds = 3;
 
   void Fetch(Delegate<void(const std::string& text)> then);
   void Take(ActText text);
+  void EndComponents(int times);
   void PreLoad();
   bool IsEntityLoaded() const;
 
   ActText mText;
-  /// What the caller has set, for this play.
+  /// What the caller has set. It holds for this play; what is not about how it is played, for later ones, too.
   struct {
     std::optional<Vec3> TargetPos;
     std::optional<float> DistanceTowardsCamera, LiftTime, AudioVolumeMultiplier, StraightY;
@@ -119,6 +123,7 @@ class EntityAct : public EntityComponent, public IEntityAct, public std::enable_
     bool ForceLowQuality = false;
   } mGiven;
   std::vector<Ref<velmora::Entity>> mListTarget;
+  int mEnds = allEnds;  // how often its components have heard that the play is over
   float mLocalTime = 0;
   bool mWaitForOneFrame = false;
   bool mPaused = false;

@@ -19,6 +19,7 @@ namespace velmora::Engine::Implement {
 
 void ActActorVisible::OnTrigger() {
   Enable(false);
+  if (!Visible) before.Take(Entity(), {});
   Show(Visible);
 }
 
@@ -30,9 +31,9 @@ void ActActorVisible::Show(bool visible) {
 }
 
 void ActActorVisible::OnDestroy() {
-  const bool wasHidden = hasTriggered;
   ActComponent::OnDestroy();
-  if (wasHidden) Show(true);
+  before.GiveBack();
+  if (hasTriggered && !Before<Hidden>::Of(Entity())) Show(true);
 }
 
 void ActActorVisible::Describe() {
@@ -89,6 +90,11 @@ void Take(std::map<std::string, V>& values, const std::string& text, V (*read)(c
 }
 
 }  // namespace
+
+void ActActorChangeShader::OnTrigger() {
+  PreLoad();
+  Update();
+}
 
 void ActActorChangeShader::PreLoad() {
   for (const auto& [property, asset] : Pairs(ReplaceTextures)) {

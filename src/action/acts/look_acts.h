@@ -4,12 +4,13 @@
 #include <string>
 
 #include "action/acts/act_component.h"
+#include "action/acts/before.h"
 #include "engine/service/asset_loan.h"
 
 // Acts that change how entities look.
 namespace velmora::Engine::Implement {
 
-/// Hides or shows all that the entity draws; at the end of the act it is shown.
+/// Hides or shows all that the entity draws. It is shown again when the last act that hides it ends.
 class ActActorVisible : public ActComponent {
  public:
   bool Visible = false;  // the act's text
@@ -20,7 +21,11 @@ class ActActorVisible : public ActComponent {
   static void Describe();
 
  private:
+  struct Hidden {};
+
   void Show(bool visible);
+
+  Before<Hidden> before;
 };
 
 /// Hides or shows what hangs on the entity, for good.
@@ -47,7 +52,7 @@ class ActActorChangeShader : public ActComponent {
   std::string ReplaceTextures, ReplaceColorParam, ReplaceVectorParam, ReplaceFloatParam;
 
   Engine::ActType ActType() const override { return Engine::ActType::ChangeShader; }
-  void OnTrigger() override { PreLoad(); }
+  void OnTrigger() override;
   /// Until the pictures are there.
   void Update() override;
   void OnDestroy() override;

@@ -55,21 +55,27 @@ void ActActorShake::Describe() {
 
 void ActActorScale::OnTrigger() {
   time = 0;
-  m_originalScale = Entity()->Scale();
-  Entity()->Scale(MbNeedUpdateScale ? SrcScale : Scale);
+  if (MbNeedUpdateScale) return Grow(SrcScale);
+  before.Take(Entity(), {Entity()->Scale()});
+  Entity()->Scale(Scale);
 }
 
 void ActActorScale::Update() {
   if (!MbNeedUpdateScale) return;
   time += host::Time().Delta();
-  Entity()->Scale(ScaleDuration <= 0 ? DstScale : Lerp(SrcScale, DstScale, time / ScaleDuration));
+  Grow(ScaleDuration <= 0 ? DstScale : Lerp(SrcScale, DstScale, time / ScaleDuration));
   if (time >= ScaleDuration) Enable(false);
 }
 
+void ActActorScale::Grow(Vec3 scale) {
+  Entity()->Scale(scale);
+  if (const auto size = Before<Size>::Of(Entity())) size->scale = scale;  // it stays, whoever else ends later
+}
+
 void ActActorScale::OnDestroy() {
-  const bool isScaled = hasTriggered && !MbNeedUpdateScale;
   ActComponent::OnDestroy();
-  if (isScaled && Actor()) Actor()->Scale(m_originalScale);
+  const std::optional<Size> size = before.GiveBack();
+  if (size && Actor()) Actor()->Scale(size->scale);
 }
 
 void ActActorScale::Describe() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "action/acts/act_component.h"
+#include "action/acts/before.h"
 #include "host/math.h"
 
 namespace velmora {
@@ -47,7 +48,13 @@ class ActActorScale : public ActComponent {
   static void Describe();
 
  private:
-  Vec3 m_originalScale;
+  struct Size {
+    Vec3 scale;
+  };
+
+  void Grow(Vec3 scale);
+
+  Before<Size> before;
   float time = 0;
 };
 

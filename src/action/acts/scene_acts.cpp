@@ -19,6 +19,7 @@ namespace velmora::Engine::Implement {
 
 void ActHideScene::OnTrigger() {
   time = 0;
+  before.Take(nullptr, {});
   Root::Camera()->HideScene(true);
   EngineDelegate::OnActEvent(Entity(), "ActHideScene", "1", true);
 }
@@ -29,10 +30,13 @@ void ActHideScene::Update() {
 }
 
 void ActHideScene::OnDestroy() {
-  const bool isHidden = hasTriggered;
   ActComponent::OnDestroy();
-  if (!isHidden) return;
-  if (ICamera* camera = Root::Camera()) camera->HideScene(false);
+  before.GiveBack();
+}
+
+void ActHideScene::TellEnd() {
+  ICamera* camera = Root::Camera();
+  if (camera && !Before<Hidden>::Of(nullptr)) camera->HideScene(false);
   EngineDelegate::OnActEvent(Entity(), "ActHideScene", "0", false);
 }
 
@@ -49,30 +53,29 @@ void ActDarkScene::OnTrigger() {
   if (SelfActive && !IsHeros()) return Enable(false);
   time = 0;
   lightfaceEffect = Root::Camera()->GetLightFaceEffect();
-  if (lightfaceEffect) {
-    oldLightFaceScaleValue = lightfaceEffect->lightFaceScale;
-    oldRoleLightAdjust = lightfaceEffect->roleLightAdjust;
-  }
   EngineDelegate::OnActEvent(Entity(), "ActDarkScene", "1", true);
 }
 
 void ActDarkScene::Update() {
   time += host::Time().Delta();
   if (MaxTime > 0 && time >= MaxTime) return LifeOver(true);
+  Darken(ChangeTime > 0 ? std::min(LocalTime() / ChangeTime, 1.f) : 1);
+}
+
+// Several may darken the scene, and scripts change its light: each adds and takes back only its own part.
+void ActDarkScene::Darken(float part) {
   if (!lightfaceEffect) return;
-  const float part = ChangeTime > 0 ? std::min(LocalTime() / ChangeTime, 1.f) : 1;
-  if (LightFaceScale != 0) lightfaceEffect->lightFaceScale = oldLightFaceScaleValue + LightFaceScale * part;
-  if (RoleLightAdjust != 0) lightfaceEffect->roleLightAdjust = oldRoleLightAdjust + RoleLightAdjust * part;
+  lightfaceEffect->lightFaceScale += LightFaceScale * part - addedLightFaceScale;
+  lightfaceEffect->roleLightAdjust += RoleLightAdjust * part - addedRoleLightAdjust;
+  addedLightFaceScale = LightFaceScale * part;
+  addedRoleLightAdjust = RoleLightAdjust * part;
 }
 
 void ActDarkScene::OnDestroy() {
   const bool isDark = hasTriggered && Enable();
   ActComponent::OnDestroy();
   if (!isDark) return;
-  if (lightfaceEffect) {
-    lightfaceEffect->lightFaceScale = oldLightFaceScaleValue;
-    lightfaceEffect->roleLightAdjust = oldRoleLightAdjust;
-  }
+  Darken(0);
   EngineDelegate::OnActEvent(Entity(), "ActDarkScene", "0", false);
 }
 
@@ -92,32 +95,35 @@ void ActDarkScene::Describe() {
 void ActChangeWeather::OnTrigger() {
   time = 0;
   const IGameScene& scene = *Root::Scene();
-  oriLight = scene.LightBrightness();
-  oriRain = scene.RainEnabled();
-  oriLightning = scene.FlashEnabled();
+  before.Take(nullptr, {scene.LightBrightness(), scene.RainEnabled(), scene.FlashEnabled()});
 }
 
 void ActChangeWeather::Update() {
   time += host::Time().Delta();
   if (MaxTime > 0 && time >= MaxTime) return LifeOver(true);
   const float part = ChangeTime > 0 ? time / ChangeTime : 1;
-  if (oriLight != ChangeLightBrightness) {
-    host::ShaderGlobals().Set("light", Lerp(oriLight, ChangeLightBrightness, part));
+  Weather& now = *Before<Weather>::Of(nullptr);
+  if (now.light != ChangeLightBrightness) {
+    host::ShaderGlobals().Set("light", Lerp(now.light, ChangeLightBrightness, part));
+    now.isLightChanged = true;
   }
   if (part <= 1) return;
-  if (oriLightning != EnableLighting && !std::exchange(lightningChanged, true)) {
+  if (now.flashes != EnableLighting && !std::exchange(lightningChanged, true)) {
     Root::Scene()->FlashEnabled(EnableLighting);
   }
-  if (oriRain != EnableRain && !std::exchange(rainChanged, true)) Root::Scene()->RainEnabled(EnableRain);
+  if (now.rains != EnableRain && !std::exchange(rainChanged, true)) Root::Scene()->RainEnabled(EnableRain);
 }
 
 void ActChangeWeather::OnDestroy() {
-  const bool isChanged = hasTriggered;
   ActComponent::OnDestroy();
-  if (isChanged && oriLight != ChangeLightBrightness) host::ShaderGlobals().Set("light", oriLight);
-  IGameScene* scene = Root::Scene();
-  if (std::exchange(lightningChanged, false) && scene) scene->FlashEnabled(oriLightning);
-  if (std::exchange(rainChanged, false) && scene) scene->RainEnabled(oriRain);
+  lightningChanged = rainChanged = false;
+  const std::optional<Weather> weather = before.GiveBack();
+  if (!weather) return;
+  if (weather->isLightChanged) host::ShaderGlobals().Set("light", weather->light);
+  if (IGameScene* scene = Root::Scene()) {
+    scene->FlashEnabled(weather->flashes);
+    scene->RainEnabled(weather->rains);
+  }
 }
 
 void ActChangeWeather::Describe() {

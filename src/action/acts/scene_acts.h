@@ -1,6 +1,7 @@
 #pragma once
 
 #include "action/acts/act_component.h"
+#include "action/acts/before.h"
 
 namespace velmora {
 class LightFaceEffect;
@@ -10,7 +11,7 @@ class LightFaceEffect;
 // when they begin and "0" when they end.
 namespace velmora::Engine::Implement {
 
-/// Only actors are seen.
+/// Only actors are seen. The end is told as often as the component hears of it, also when it never was due.
 class ActHideScene : public ActComponent {
  public:
   float MaxTime = 0;  // the act's text: seconds; 0: until the end of the act
@@ -22,6 +23,11 @@ class ActHideScene : public ActComponent {
   static void Describe();
 
  private:
+  struct Hidden {};
+
+  void TellEnd() override;
+
+  Before<Hidden> before;
   float time = 0;
 };
 
@@ -41,8 +47,10 @@ class ActDarkScene : public ActComponent {
   static void Describe();
 
  private:
+  void Darken(float part);
+
   Ref<LightFaceEffect> lightfaceEffect;
-  float oldLightFaceScaleValue = 1, oldRoleLightAdjust = 1;
+  float addedLightFaceScale = 0, addedRoleLightAdjust = 0;
   float time = 0;
 };
 
@@ -62,8 +70,13 @@ class ActChangeWeather : public ActComponent {
   static void Describe();
 
  private:
-  float oriLight = 0;
-  bool oriRain = false, oriLightning = false;
+  struct Weather {
+    float light;
+    bool rains, flashes;
+    bool isLightChanged = false;
+  };
+
+  Before<Weather> before;
   bool rainChanged = false, lightningChanged = false;
   float time = 0;
 };

@@ -26,7 +26,9 @@ void ActActorEffect::OnTrigger() {
   if (targets.empty() && mayStandOnGround && !BossEffect) PlayOnGround();
   for (const Ref<velmora::Entity>& target : targets) {
     if (BossEffect && !target->IsBoss()) continue;
-    if (!ShowOn(*target) && mayStandOnGround) PlayOnGround();
+    if (ShowOn(*target)) continue;
+    if (mayStandOnGround) PlayOnGround();
+    if (AttachToActor && NeedsAllTargets()) return;
   }
 }
 
@@ -56,7 +58,8 @@ bool ActActorEffect::ShowOn(velmora::Entity& carrier) {
     fit.Size = size;
     fit.Facing = facing;
   }
-  Show(effect, AttachToActor ? nullptr : bindPoint);
+  Show(effect);
+  if (!AttachToActor) placedAt = bindPoint;
   effect->SetSpeed(EntityAct()->ActSpeed);
   return true;
 }
@@ -88,9 +91,10 @@ void ActActorEffect::PlayOnGround() {
 void ActActorEffect::Follow() {
   if (!KeepPosition || AttachToActor) return;
   EffectAct::Follow();
-  for (const Shown& shown : mEffect) {
-    const std::optional<Vec3> place = shown.effect && shown.bindPoint ? PlaceAt(*shown.bindPoint) : std::nullopt;
-    if (place) shown.effect->Position(*place);
+  const std::optional<Vec3> place = placedAt ? PlaceAt(*placedAt) : std::nullopt;
+  if (!place) return;
+  for (const Ref<velmora::Entity>& effect : mEffect) {
+    if (effect) effect->Position(*place);
   }
 }
 

@@ -21,7 +21,7 @@ class ActActorEffect : public EffectAct {
 
   bool AttachToActor = true;
   // Of one that stands in the scene.
-  bool KeepPosition = false;      // it goes with the bind point all the same
+  bool KeepPosition = false;      // it goes with the bind point all the same: of several targets, with the last one's
   bool IgnoreLocalScale = false;  // it has its own size, not that of who carries it
   Vec3 Offset, LocalOffset;       // in the scene, and as the bind point stands
 
@@ -39,6 +39,8 @@ class ActActorEffect : public EffectAct {
  protected:
   /// None: as the bind point.
   virtual std::optional<Vec3> Facing(const host::Node& bindPoint) const;
+  /// Of effects that hang on actors: none follows the first target without the bind point.
+  virtual bool NeedsAllTargets() const { return false; }
 
  private:
   /// False when there is no such bind point.
@@ -47,6 +49,8 @@ class ActActorEffect : public EffectAct {
   void Follow() override;
   /// Nearer to the camera, by as much as the play wants; none without a camera.
   std::optional<Vec3> PlaceAt(const host::Node& bindPoint) const;
+
+  Ref<host::Node> placedAt;
 };
 
 /// Shows an effect on each target that faces away from the entity.
@@ -57,6 +61,7 @@ class ActRelativeEffect : public ActActorEffect {
 
  private:
   std::optional<Vec3> Facing(const host::Node& bindPoint) const override;
+  bool NeedsAllTargets() const override { return true; }
 };
 
 }  // namespace velmora::Engine::Implement

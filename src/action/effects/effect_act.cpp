@@ -12,8 +12,8 @@
 
 namespace velmora::Engine::Implement {
 
-void EffectAct::Show(const Ref<IEntity>& effect, const Ref<host::Node>& bindPoint) {
-  mEffect.push_back({effect.As<velmora::Entity>(), bindPoint});
+void EffectAct::Show(const Ref<IEntity>& effect) {
+  mEffect.push_back(effect.As<velmora::Entity>());
   effect->Priority(LoadPriority::PostLoad);
   if (ForceRenderAnimation) effect->AniCullingType(0);
   effect->Load();
@@ -27,8 +27,8 @@ void EffectAct::Update() {
 
 void EffectAct::Follow() {
   if (!MbNeedUpdateScale) return;
-  for (const Shown& shown : mEffect) {
-    if (shown.effect) shown.effect->Scale(UpdateScaler(time));
+  for (const Ref<velmora::Entity>& effect : mEffect) {
+    if (effect) effect->Scale(UpdateScaler(time));
   }
 }
 
@@ -37,21 +37,22 @@ Vec3 EffectAct::UpdateScaler(float t) const {
 }
 
 void EffectAct::Pause() {
-  for (const Shown& shown : mEffect) {
-    if (shown.effect) shown.effect->Pause();
+  for (const Ref<velmora::Entity>& effect : mEffect) {
+    if (effect) effect->Pause();
   }
 }
 
 void EffectAct::Restart() {
-  for (const Shown& shown : mEffect) {
-    if (shown.effect) shown.effect->Restart();
+  for (const Ref<velmora::Entity>& effect : mEffect) {
+    if (effect) effect->Restart();
   }
+  if (!LifeOver()) Enable(true);  // also before its time: its clock runs from here
 }
 
 void EffectAct::OnDestroy() {
   ActComponent::OnDestroy();
-  for (const Shown& shown : std::exchange(mEffect, {})) {
-    if (shown.effect) shown.effect->Destroy();
+  for (const Ref<velmora::Entity>& effect : std::exchange(mEffect, {})) {
+    if (effect) effect->Destroy();
   }
 }
 

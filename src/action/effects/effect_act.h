@@ -40,11 +40,6 @@ class EffectAct : public ActComponent {
   static void Describe();
 
  protected:
-  struct Shown {
-    Ref<velmora::Entity> effect;
-    Ref<host::Node> bindPoint;  // that it keeps to
-  };
-
   /// Every frame, as long as they are shown.
   virtual void Follow();
   /// The asset, or its "_low" variant on weak devices and when the play wants it.
@@ -52,9 +47,9 @@ class EffectAct : public ActComponent {
   /// Where the entity looks, or will when it has turned.
   Quat EntityRotation() const;
   /// Loads it behind all that is more urgent.
-  void Show(const Ref<IEntity>& effect, const Ref<host::Node>& bindPoint = {});
+  void Show(const Ref<IEntity>& effect);
 
-  std::vector<Shown> mEffect;
+  std::vector<Ref<velmora::Entity>> mEffect;
   float time = 0;  // since the trigger
 
  private:

@@ -90,7 +90,7 @@ void ActEffectToTarget::OnTrigger() {
   if (targets.empty()) return;
   const Vec3 start = SenderPlace();
   for (const Ref<velmora::Entity>& target : targets) {
-    if (target->ResStatus() != ResStatus::OK) continue;
+    if (target->ResStatus() != ResStatus::OK) return;
     const Ref<host::Node> bindPoint = target->GetBindPoint(TargetAttachNode);
     Send(start, bindPoint ? bindPoint->Position() : target->Position(),
          glm::distance(target->Position(), Entity()->Position()), HorizontalRatio);

@@ -32,8 +32,8 @@ void ActSceneEffect::OnTrigger() {
 }
 
 void ActSceneEffect::EnableAnimation(bool on) {
-  for (const Shown& shown : mEffect) {
-    const Ref<host::Animation> animation = shown.effect ? shown.effect->Animation() : nullptr;
+  for (const Ref<velmora::Entity>& effect : mEffect) {
+    const Ref<host::Animation> animation = effect ? effect->Animation() : nullptr;
     if (animation && !EffectAnim.empty()) animation->Enabled(on);
   }
 }

@@ -33,7 +33,8 @@ void ObjectRes::Reload() {
 }
 
 void ObjectRes::LoadRes(const std::string& name, const AssetCallback& callback) {
-  if (IProjectResource* service = RootCore::ResMgr()) service->GetAsset(name, callback, mLoadPriority);
+  IProjectResource* service = RootCore::ResMgr();
+  if (service) service->GetAsset(name, callback, mLoadPriority, Delegate<void()>::Bind<&ObjectRes::OnNothing>(this));
 }
 
 void ObjectRes::OnAnswer(const std::string& name, Ref<host::Object> asset) {
@@ -42,6 +43,7 @@ void ObjectRes::OnAnswer(const std::string& name, Ref<host::Object> asset) {
   mResStatus = mObject ? ResStatus::OK : ResStatus::ERROR;
   OnLoadRes(name);
   OnResLoaded();
+  if (mResStatus == ResStatus::ERROR) OnNothing();
 }
 
 void ObjectRes::CancelRequest() {
@@ -69,6 +71,7 @@ void ObjectRes::OnLeaveScene() {
   if (mResStatus != ResStatus::WAIT) return;
   CancelRequest();
   mResStatus = ResStatus::NONE;
+  OnNothing();
 }
 
 void GameObjectRes::GameObject(const Ref<host::Node>& value) {

@@ -38,6 +38,8 @@ class ObjectRes : public Engine::Implement::ComponentObject {
   virtual void LoadRes(const std::string& name, const AssetCallback& callback);
   /// The answer is there.
   virtual void OnLoadRes(const std::string&) {}
+  /// No answer will bring it: nobody has such an asset, it is broken, or the level was left meanwhile.
+  virtual void OnNothing() {}
   /// Gives back what is held or awaited.
   virtual void DestoryObject();
   void CancelRequest();

@@ -31,6 +31,7 @@ std::shared_ptr<EntityAct> ActorEntity::ActFor(const std::string& name) {
 Ref<Engine::IEntityAct> ActorEntity::PlayAct(const std::string& name, Engine::ActType mask, float speed,
                                              bool immediatelyRun, bool isNotCheckPreLoad, float fadeLenth,
                                              bool returnToStand) {
+  if (LifeOver()) return {};  // its last acts tell the game that they end, and may be answered by the next ones
   const std::shared_ptr<EntityAct> act = ActFor(name);
   act->TypeFilters = mask;
   act->ActSpeed = speed;
@@ -38,7 +39,7 @@ Ref<Engine::IEntityAct> ActorEntity::PlayAct(const std::string& name, Engine::Ac
   act->IsNotCheckPreLoad = isNotCheckPreLoad;
   act->FadeToLenth = fadeLenth;
   act->BackToStand = returnToStand;
-  if (act->ActName == name) {
+  if (act->HasTextOf(name)) {
     act->play();
   } else {
     act->ActName = name;

@@ -118,6 +118,10 @@ void Entity::Destroy() {
   GameObjectRes::Destroy();
 }
 
+void Entity::Update() {
+  isLost ? Destroy() : GameObjectRes::Update();
+}
+
 void Entity::AutoDestory(float time) {
   _destoryTime = time;
   ArmDestruction();

@@ -44,6 +44,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   using GameObjectRes::GameObject;
   const Ref<host::Node>& GameObject() const override { return mGameObject; }
   void Destroy() override;
+  void Update() override;
 
   Ref<host::Node> Parent() const override;
   void Parent(const Ref<host::Node>& value) override;
@@ -159,6 +160,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
 
  protected:
   void OnLoadRes(const std::string& name) override;
+  void OnNothing() override { isLost = _destoryTime > 0; }
   /// The model has its place and its state; its renderers are still to come.
   virtual void onLoadPost();
   void DestoryObject() override;
@@ -209,6 +211,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   bool pause = false;
   float effSpeed = 1;
   float _destoryTime = -1;
+  bool isLost = false;  // its time would begin with a model that never comes
   Ref<ResConfig> config;
 
   bool isEffect = false, isNoRenderer = false, mIsAttachActor = false, isBoss = false, isVirtual = false;

@@ -1,11 +1,14 @@
 #pragma once
 
+#include <memory>
+
 #include "host/math.h"
 #include "scene/entity/entity_component.h"
 
 namespace velmora {
 
-/// Shakes its entity up and down on a spring, or throws it up, and ends.
+/// Shakes its entity up and down on a spring, or throws it up, and ends. Several may do so at once, and others may move
+/// the entity meanwhile.
 class EntityShake : public EntityComponent {
  public:
   void StartShake();
@@ -25,9 +28,18 @@ class EntityShake : public EntityComponent {
   float ExistTime = 1;  // seconds
 
  private:
+  /// What all shakes of the entity have added to its height.
+  struct Lift {
+    float sum = 0;
+    float ground = 0;  // its height without them,
+    float height = 0;  // and with them; elsewhere it has been placed anew
+  };
+
+  void Shift(float y);
+
   float pull = 0, velociy = 0, accel = 0, time = 0;
-  Vec3 mStartPos;
-  float mLastShiftY = 0;
+  std::shared_ptr<Lift> lift;
+  float mLastShiftY = 0;  // its own part
 };
 
 }  // namespace velmora

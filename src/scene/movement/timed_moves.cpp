@@ -64,17 +64,26 @@ namespace {
 
 constexpr float fMaxDT = 1 / 33.f;  // a longer step would tear the spring
 
-void SetHeight(Entity& entity, float height) {
-  const Vec3 place = entity.Position();
-  entity.Position({place.x, height, place.z});
-}
-
 }  // namespace
 
 void EntityShake::StartShake() {
-  pull = velociy = time = mLastShiftY = 0;
+  pull = velociy = time = 0;
   accel = Force;
-  mStartPos = Entity()->Position();
+  if (lift) return Shift(0);
+  for (const EntityShake* other : Entity()->GetComponents<EntityShake>()) {
+    if (other->lift) lift = other->lift;
+  }
+  if (!lift) lift = std::make_shared<Lift>();
+}
+
+void EntityShake::Shift(float y) {
+  velmora::Entity& entity = *Entity();
+  Vec3 place = entity.Position();
+  if (place.y != lift->height) lift->ground = place.y;
+  lift->sum += y - std::exchange(mLastShiftY, y);
+  place.y = lift->ground + lift->sum;
+  entity.Position(place);
+  lift->height = entity.Position().y;
 }
 
 void EntityShake::Update() {
@@ -84,21 +93,18 @@ void EntityShake::Update() {
   }
   const float dt = std::min(host::Time().Delta() * Timescale, fMaxDT);
   time += dt;
-  if (GravityMode) {
-    return SetHeight(*Entity(), mStartPos.y + std::max(0.f, InitialSpeed * time - 0.5f * Gravity * time * time));
-  }
+  if (GravityMode) return Shift(std::max(0.f, InitialSpeed * time - 0.5f * Gravity * time * time));
   const float speed = velociy + dt * accel;
   pull += dt * speed;
   velociy = speed * std::max(0.f, 1 - dt * Attenuation);
   accel = -pull * Spring;
-  SetHeight(*Entity(), Entity()->Position().y - mLastShiftY + pull);  // what else moves it survives
-  mLastShiftY = pull;
+  Shift(pull);
 }
 
 void EntityShake::OnDestroy() {
   LifeOver(true);
   Enable(false);
-  if (auto* entity = Entity()) SetHeight(*entity, mStartPos.y);
+  if (Entity() && lift && mLastShiftY != 0) Shift(0);
 }
 
 // --- With another

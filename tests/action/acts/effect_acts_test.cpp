@@ -1,5 +1,7 @@
 // What acts put into the scene.
 
+#include <random>
+
 #include "act_test.h"
 #include "action/camera/camera_x.h"
 #include "action/effects/entity_effect_move.h"
@@ -130,14 +132,14 @@ TEST_F(EffectActsTest, OthersStandInTheScene) {
   EXPECT_EQ(Effects()[1]->Scale(), Vec3(2));
 }
 
-TEST_F(EffectActsTest, FollowersKeepToTheirOwnTargets) {
+TEST_F(EffectActsTest, FollowersGatherAtTheLastTarget) {
   const Ref<ActorEntity> first = NewPrey({5, 0, 0}), second = NewPrey({0, 0, 5});
   const Ref<IEntityAct> act =
       PlayOne("ActActorEffect", Flame(R"("IsTargetActor": true, "AttachToActor": false, "KeepPosition": true)"));
   act->AddTarget(first);
   act->AddTarget(second);
   Step(2);
-  EXPECT_THAT(Places(), ElementsAre(Vec3(5, 0, 0), Vec3(0, 0, 5)));
+  EXPECT_THAT(Places(), ElementsAre(Vec3(0, 0, 5), Vec3(0, 0, 5)));
 }
 
 TEST_F(EffectActsTest, WithoutTargetsItStandsOnTheGround) {
@@ -182,15 +184,19 @@ TEST_F(EffectActsTest, WeakDevicesPlayOtherVariants) {
   Root::QualityMgr().EffectQuality(QualityType::Height);
 }
 
-TEST_F(EffectActsTest, APauseTakesNothingFromAnEffect) {
-  PlayOne("ActActorEffect", Flame(R"("TriggerTime": 0.5, "MaxTime": 0.25)"));
-  Step(2);
-  wolf->PauseAct();
-  wolf->RestartAct();
-  Step(13);
-  EXPECT_THAT(Effects(), IsEmpty());
-  Step();
-  EXPECT_EQ(Effects().size(), 1U);
+TEST_F(EffectActsTest, APauseStartsTheClockOfAnEffect) {
+  for (const bool isPaused : {false, true}) {
+    const Ref<IEntityAct> act = PlayOne("ActActorEffect", Flame(R"("TriggerTime": 0.5, "MaxTime": 0.25)"));
+    Step(2);
+    if (isPaused) wolf->PauseAct();
+    wolf->RestartAct();
+    Step(13);
+    EXPECT_THAT(Effects(), IsEmpty());
+    Step(2);
+    EXPECT_EQ(Effects().empty(), isPaused) << "its time was over before it came";
+    act->Stop();
+    Step();
+  }
 }
 
 TEST_F(EffectActsTest, SceneEffectsStandWhereTheyAreSentTo) {
@@ -287,9 +293,10 @@ TEST_F(EffectActsTest, ArrowsFlyToEachTarget) {
   const std::string arrow = R"("EffectName": "arrow.prefab", "SenderAttachNode": "mouth", "TargetAttachNode": "self")";
   const Ref<IEntityAct> act = PlayOne("ActEffectToTarget", arrow + R"(, "FlyBySpeed": true, "Speed": 16,
       "SendLocalOffset": "0|-1|0", "HeightRatio": 0.5, "DestructionDelay": 0.25)");
-  act->AddTarget(NewActor("not loaded"));
   act->AddTarget(near);
   act->AddTarget(far);
+  act->AddTarget(NewActor("not loaded"));  // it and all behind it get none
+  act->AddTarget(near);
   Step(8);
   EXPECT_THAT(Places("arrow.prefab"), ElementsAre(Vec3(0, 4, 4), Vec3(4, 6, 0)));
   EXPECT_GT(Effects("arrow.prefab")[0]->GameObject()->Forward().z, 0.9f);
@@ -452,15 +459,18 @@ TEST_F(EffectActsTest, TheSceneIsHiddenDarkAndRainyForAWhile) {
   Step(20);
   EXPECT_EQ(light->roleLightAdjust, 0.25f);
   act->Stop();
-  EXPECT_THAT(TakeEvents(), ElementsAre("ActDarkScene 0 ends"));
+  EXPECT_THAT(TakeEvents(), ElementsAre("ActHideScene 0 ends", "ActDarkScene 0 ends"));
   EXPECT_EQ(light->roleLightAdjust, 0.5f);
   EXPECT_EQ(host::ShaderGlobals().Float("light"), 0);
+
+  Step();
+  TakeEvents();
 
   wolf = NewPrey({});
   PlayOne("ActDarkScene", R"("RoleLightAdjust": -0.25)");
   PlayOne("ActHideScene", R"("TriggerTime": 1)")->Stop();
   Step(2);
-  EXPECT_THAT(TakeEvents(), IsEmpty());
+  EXPECT_THAT(TakeEvents(), ElementsAre("ActHideScene 0 ends", "ActHideScene 0 ends", "ActHideScene 0 ends"));
   EXPECT_EQ(light->roleLightAdjust, 0.5f);
 }
 
@@ -494,6 +504,94 @@ TEST_F(EffectActsTest, EverythingMayEndInTheMiddle) {
   Scene().leaveScene();
   Step(2);
   // So does the game.
+}
+
+// A fight: acts overlap, are cut short and paused, and their events are answered with further acts.
+TEST_F(EffectActsTest, AfterAnyMixOfActsEverybodyIsAsBefore) {
+  host::AddLevel("arena", [] {
+    const Ref<Node> eye = Node::Create("Main Camera", Node::Create("terrain"));
+    eye->Tag("MainCamera");
+    eye->Add<host::Camera>();
+    eye->Add<LightFaceEffect>();
+  });
+  host::Scenes().Load("arena", host::LoadMode::Single);
+  Step(2);
+  Scene().SetHero(wolf);
+  const Ref<ActorEntity> prey = NewPrey({3, 1, 0});
+  wolf->Position({0, 2, 0});
+  const Ref<LightFaceEffect> light = Root::Camera()->GetLightFaceEffect();
+  const float brightness = light->lightFaceScale, adjust = light->roleLightAdjust;
+  const int layers = host::Camera::Main()->Layers();
+
+  const std::string tellsEnd = R"(, {"$type": "Engine.Implement.ActEvent", "TriggerTime": 0.3, "DestoryRun": true}]})";
+  const std::vector<std::string> kinds = {
+      R"("ActActorShake", "LifeTime": 0.4)",
+      R"("ActActorShake", "GravityMode": true, "LifeTime": 2)",
+      R"("ActActorScale", "Scale": "2|2|2")",
+      R"("ActActorScale", "Scale": "0.5|0.5|0.5", "TriggerTime": 0.1)",
+      R"("ActActorVisible")",
+      R"("ActHideScene", "MaxTime": 0.3)",
+      R"("ActDarkScene", "RoleLightAdjust": -0.5, "LightFaceScale": 0.25, "ChangeTime": 0.2)",
+      R"("ActChangeWeather", "ChangeLightBrightness": 2, "ChangeTime": 0.2)",
+      R"("ActActorChangeShader")",
+      R"("ActActorEffect", "EffectName": "flame.prefab", "IsTargetActor": true)",
+      R"("ActSceneEffect", "EffectName": "nobody has it", "MaxTime": 0.5)",
+      R"("ActActorAttachment", "EffectName": "arrow.prefab", "BindPoint": "self")",
+      R"("ActEffectToTarget", "EffectName": "arrow.prefab", "TargetAttachNode": "self", "Time": 0.3)",
+  };
+  for (size_t i = 0; i < kinds.size(); ++i) {
+    const size_t name = kinds[i].find('"', 1);
+    SetText("kind " + std::to_string(i), R"({"LiftTime": 0.7, "ListComponent": [{"$type": "Engine.Implement.)" +
+                                             kinds[i].substr(1, name - 1) + R"(, Assembly")" +
+                                             kinds[i].substr(name + 1) + "}" + tellsEnd);
+  }
+  std::mt19937 random(3);
+  const auto below = [&random](size_t count) { return random() % count; };
+  int played = 0;
+  const auto play = [&](ActorEntity& actor) {
+    if (++played > 400) return;
+    const Ref<IEntityAct> act =
+        actor.PlayAct("kind " + std::to_string(below(kinds.size())), ActType::None, 1, below(3) == 0);
+    if (act) act->AddTarget(below(2) == 0 ? wolf : prey);
+  };
+  Engine::EngineDelegate::OnActEvent = [&](const Ref<IEntity>& entity, const std::string&, const std::string&, bool) {
+    if (below(3) == 0) play(*entity.As<ActorEntity>());
+  };
+  Step();
+  const int entities = Entities().GetEntityCount();
+  for (int i = 0; i < 150; ++i) {
+    const Ref<ActorEntity> actor = below(2) == 0 ? wolf : prey;
+    play(*actor);
+    Step(static_cast<int>(below(5)));
+    if (below(8) == 0) actor->PauseAct();
+    if (below(3) == 0) actor->RestartAct();
+    if (below(10) == 0) actor->StopAct();
+    if (below(15) == 0) {  // somebody else dies in the middle of it
+      const Ref<ActorEntity> other = NewPrey({});
+      for (int n = 0; n < 3; ++n) play(*other);
+      Step(2);
+      Scene().DelEntity(other);
+    }
+  }
+  EXPECT_GT(played, 200);
+  played = 400;
+  for (const Ref<ActorEntity>& actor : {wolf, prey}) actor->RestartAct();
+  Step(32 * 5);
+
+  EXPECT_NEAR(wolf->Position().y, 2, 1e-4f);
+  EXPECT_NEAR(prey->Position().y, 1, 1e-4f);
+  for (const Ref<ActorEntity>& actor : {wolf, prey}) {
+    EXPECT_EQ(actor->Scale(), Vec3(1));
+    EXPECT_TRUE(actor->IsOriginalShader());
+    for (const auto& renderer : actor->GetEngineComponentsInChildren<host::Renderer>(true)) {
+      EXPECT_TRUE(renderer->Enabled());
+    }
+  }
+  EXPECT_NEAR(light->lightFaceScale, brightness, 1e-4f);
+  EXPECT_NEAR(light->roleLightAdjust, adjust, 1e-4f);
+  EXPECT_EQ(host::ShaderGlobals().Float("light"), 0);
+  EXPECT_EQ(host::Camera::Main()->Layers(), layers);
+  EXPECT_EQ(Entities().GetEntityCount(), entities);
 }
 
 }  // namespace
