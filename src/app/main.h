@@ -2,12 +2,14 @@
 
 #include <cstdint>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "app/game_state.h"
 #include "base/clock.h"
+#include "core/next_frame_queue.h"
 #include "engine/service/i_project_resource.h"
 #include "host/tree/node.h"
 #include "net/msg_recorder.h"
@@ -122,25 +124,27 @@ class Main : public host::Component {
   void VettoOnNativeCopyFileStart();
 
   // Steps of the main loop.
-  void RunNextFrameQueue();
+  void RunFrame();
   void MeasureFrameRate();
   void AlertLowFrameRate(float sinceSample, int threshold);
   void SavePower();
   void PlayHintSound();
   void VettoMainUpdateDePress();
-  int64_t IdleSeconds() const;
+  int IdleSeconds() const;
 
   static inline float currentRTRatio = 1;
   Utils::ModuleMgr* _modMgr = nullptr;  // from the scripts' start on
   float realScreenWidth = 0, realScreenHight = 0, renderScreenWidth = 0, renderScreenHight = 0;
 
+  NextFrameQueue _nextFrame;
   MsgRecorder _msgRecorder;
   int lowPowerInterval = 60;        // idle seconds before power saving
   int SystemHintSoundInterval = 0;  // seconds; 0: not yet known
-  int64_t lastActiveTime = 0;       // whole seconds
-  DateTime systemHintSountTime;
+  // Seconds of the clock that never goes back. The player counts as active when the program starts.
+  double lastActiveTime = Clock::Main().Seconds();
+  double systemHintSountTime = -std::numeric_limits<double>::infinity();
   int mFrameCount = 0, mLastFps = 0;
-  DateTime mLastFrameTime = Clock::Main().Utc(), mLastLowFPSTime = mLastFrameTime;
+  double mLastFrameTime = lastActiveTime, mLastLowFPSTime = lastActiveTime;
   bool isLowFPS = false, lowFPSAlertDispatched = false, lastInLowFlag = false;
   bool inDePress = false;
   float fakeP = 0, nextP = 0;  // shown and next unpacking progress

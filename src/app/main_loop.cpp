@@ -22,12 +22,8 @@ namespace {
 constexpr int escapeKey = 27;
 constexpr int intervalNotRead = 60;
 
-// Differences are taken in universal time: a change of summer time is no idle hour.
-DateTime Now() {
-  return Clock::Main().Utc();
-}
-int64_t WholeSeconds() {
-  return Now().Ticks() / 10'000'000;
+double Now() {
+  return Clock::Main().Seconds();
 }
 
 /// The parameter, once the database is open; a value that is no number is logged and counts as `otherwise`.
@@ -43,11 +39,11 @@ int Parameter(const std::string& key, int otherwise) {
 }  // namespace
 
 void Main::VettoSetActive() {
-  lastActiveTime = WholeSeconds();
+  lastActiveTime = Now();
 }
 
-int64_t Main::IdleSeconds() const {
-  return WholeSeconds() - lastActiveTime;
+int Main::IdleSeconds() const {
+  return static_cast<int>(Now() - lastActiveTime);
 }
 
 void Main::PushMsg(int msgId) {
@@ -55,9 +51,19 @@ void Main::PushMsg(int msgId) {
 }
 
 void Main::Update() {
+  try {
+    RunFrame();
+  } catch (...) {
+    host::Safely(D::CacheLogToFile);  // the log tells why, also when nothing works any more
+    throw;
+  }
+  D::CacheLogToFile();
+}
+
+void Main::RunFrame() {
   if (host::Input().Up(escapeKey)) Events::Common::OnEscDown.SafeInvoke();
   if (!host::Input().Touches().empty() || host::Input().AnyKeyDown()) VettoSetActive();
-  RunNextFrameQueue();
+  _nextFrame.Run();
   if (_modMgr) {
     _modMgr->Update();
   } else {
@@ -69,25 +75,17 @@ void Main::Update() {
   PlayHintSound();
   if (inDePress) VettoMainUpdateDePress();
   if (UseMsgRecorder) _msgRecorder.Update();
-  D::CacheLogToFile();
 }
 
 void Main::LateUpdate() {
   if (_modMgr) _modMgr->LateUpdate();
 }
 
-void Main::RunNextFrameQueue() {
-  // What is added while it runs waits for the next frame.
-  const Delegate<void()> queued = Events::Common::NextFrameExecute.Act();
-  Events::Common::NextFrameExecute.Dispose();
-  queued();
-}
-
 void Main::MeasureFrameRate() {
-  const DateTime now = Now();
+  const double now = Now();
   ++mFrameCount;
   ++msFrameCount;
-  const auto sinceSample = static_cast<float>((now - mLastFrameTime).TotalSeconds());
+  const auto sinceSample = static_cast<float>(now - mLastFrameTime);
   const auto threshold = static_cast<int>(static_cast<float>(host::App::Current().Rate()) * 0.6f);
   if (sinceSample >= 1) {
     mLastFrameTime = now;
@@ -112,7 +110,7 @@ void Main::AlertLowFrameRate(float sinceSample, int threshold) {
   if (!isLowFPS) return;
   if (mLastFps >= threshold) {
     isLowFPS = false;
-  } else if ((Now() - mLastLowFPSTime).TotalSeconds() > secondsToAlert) {
+  } else if (Now() - mLastLowFPSTime > secondsToAlert) {
     lowFPSAlertDispatched = OnLowFPSAlert();
     isLowFPS = lowFPSAlertDispatched;
   }
@@ -142,7 +140,7 @@ void Main::SavePower() {
 void Main::PlayHintSound() {
   if (SystemHintSoundInterval == 0) SystemHintSoundInterval = Parameter("SystemHintSoundInterval", 0);
   if (IdleSeconds() <= SystemHintSoundInterval) return;
-  if ((Now() - systemHintSountTime).TotalSeconds() < SystemHintSoundInterval) return;
+  if (Now() - systemHintSountTime < SystemHintSoundInterval) return;
   Events::Common::PlaySystemHintSound.SafeInvoke();
   systemHintSountTime = Now();
 }

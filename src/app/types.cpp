@@ -21,7 +21,7 @@ using namespace Game;
 
 void DescribeAll() {
   // Native classes that scripts derive from.
-  Describe<BaseModule>("Game.BaseModule");
+  Describe<BaseModule>("Game.BaseModule").Property<bool>("Enable", &BaseModule::Enable, &BaseModule::Enable);
   DescribeUi();
   DescribeUiContent();
   Describe<ICloneable>("Game.ICloneable");

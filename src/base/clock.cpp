@@ -47,7 +47,7 @@ std::string Padded(int number, size_t digits) {
 }  // namespace
 
 TimeSpan TimeSpan::OfSeconds(double seconds) {
-  return {std::llround(seconds * ticksPerSecond)};
+  return {std::llround(std::clamp(seconds * ticksPerSecond, -1. * longest, 1. * longest))};
 }
 
 DateTime DateTime::Of(int y, int month, int day, int hour, int minute, int second, int millisecond) {
@@ -160,6 +160,13 @@ int64_t Clock::Elapsed() const {
   static const auto start = std::chrono::steady_clock::now();
   if (held_) return heldElapsed_;
   return std::chrono::duration_cast<std::chrono::nanoseconds>(std::chrono::steady_clock::now() - start).count() / 100;
+}
+
+double Clock::SecondsWithSleep() const {
+  if (held_) return Seconds();
+  timespec now{};
+  clock_gettime(CLOCK_BOOTTIME, &now);
+  return static_cast<double>(now.tv_sec) + 1e-9 * static_cast<double>(now.tv_nsec);
 }
 
 DateTime Clock::Utc() const {

@@ -67,6 +67,8 @@ class Clock {
 
   /// Real time since start-up; it never goes back.
   double Seconds() const { return TimeSpan{Elapsed()}.TotalSeconds(); }
+  /// The same from another beginning; it also counts while the device sleeps.
+  double SecondsWithSleep() const;
   /// Differences are taken in `Utc`; `Local` is for showing.
   DateTime Utc() const;
   DateTime Local() const { return ToLocal(Utc()); }

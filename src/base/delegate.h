@@ -98,6 +98,15 @@ class Delegate<R(A...)> {
   }
   Delegate& operator+=(const Delegate& other) { return *this = *this + other; }
   Delegate& operator-=(const Delegate& other) { return *this = *this - other; }
+  /// The handlers in front of the first that equals `one`, and those behind it. Without such a handler all stand
+  /// behind.
+  std::pair<Delegate, Delegate> SplitAt(const Delegate& one) const {
+    if (!list_ || !one) return {{}, *this};
+    const std::vector<Handler>& all = list_->handlers;
+    const auto at = std::find(all.begin(), all.end(), one.list_->handlers.front());
+    if (at == all.end()) return {{}, *this};
+    return {Delegate(std::vector<Handler>(all.begin(), at)), Delegate(std::vector<Handler>(at + 1, all.end()))};
+  }
   friend bool operator==(const Delegate& a, const Delegate& b) {
     return a.list_ == b.list_ || (a.list_ && b.list_ && a.list_->handlers == b.list_->handlers);
   }

@@ -24,6 +24,7 @@ void TimerFunc::ResetWithParam(CountdownAction fun, float tm, float delyT, Deleg
   parame = std::move(param);
   loop = again;
   canPause = true;
+  isOver = false;
   startDateTime = lastUpdateTime = Now();
   endDateTime = startDateTime + TimeSpan::OfSeconds(tm);
 }
@@ -114,35 +115,38 @@ void CountdownMod::ChecekRemove() {
   for (const CountdownAction& fun : std::exchange(needremoveFunc, {})) RemoveTimeaction(fun, true);
 }
 
+void CountdownMod::DropThoseThatAreOver() {
+  std::erase_if(funs, [](const auto& countdown) { return countdown->isOver; });
+}
+
 void CountdownMod::Update() {
   ChecekRemove();
+  DropThoseThatAreOver();
   // Callbacks may set, re-arm and remove countdowns, their own included: walk a copy, and ask who is still there.
   for (const std::shared_ptr<TimerFunc>& countdown : std::vector(funs)) {
     const auto isHeld = [this, &countdown] { return std::find(funs.begin(), funs.end(), countdown) != funs.end(); };
     const DateTime now = Now();
     if (!isHeld() || (now - countdown->lastUpdateTime).TotalSeconds() < countdown->delyTime) continue;
 
+    // The countdown is settled before anybody is called: a call that fails isn't made again for the same moment.
     const DateTime end = countdown->endDateTime;
+    countdown->lastUpdateTime = now;
     if (countdown->opposite) {
       countdown->handler(now + TimeSpan::OfSeconds(countdown->time) - countdown->startDateTime, false);
-    } else if (end > now) {
-      countdown->handler(end - now, false);
-    } else {
-      // Both of this run, also when the first one arms the countdown again.
-      const auto backOff = countdown->backOff;
-      const Value param = countdown->parame;
-      countdown->handler(end - now, true);
-      backOff(param);
-      if (countdown->endDateTime != end) continue;  // armed again by its own callbacks
-      if (countdown->loop) {
-        countdown->Reset();
-      } else if (isHeld()) {
-        funs.erase(std::find(funs.begin(), funs.end(), countdown));
-      }
       continue;
     }
-    countdown->lastUpdateTime = now;
+    if (end > now) {
+      countdown->handler(end - now, false);
+      continue;
+    }
+    // Both of this run, also when the first one arms the countdown again.
+    const auto backOff = countdown->backOff;
+    const Value param = countdown->parame;
+    countdown->loop ? countdown->Reset() : void(countdown->isOver = true);
+    countdown->handler(end - now, true);
+    backOff(param);
   }
+  DropThoseThatAreOver();
   if (funs.empty() && needremoveFunc.empty()) Enable(false);
 }
 

@@ -17,6 +17,7 @@ struct TimerFunc {
   bool loop = false;
   bool canPause = true;  // `ClearAllCanPaused` takes it away
   bool opposite = false;
+  bool isOver = false;  // its last call has been made, or has failed: it goes, unless that call has armed it again
   DateTime startDateTime, endDateTime, lastUpdateTime;
   float delyTime = 1;  // between two ticks, at least
   Delegate<void(const Value&)> backOff;
@@ -64,6 +65,7 @@ class CountdownMod : public Game::BaseModule {
 
  private:
   void ChecekRemove();
+  void DropThoseThatAreOver();
   void Add(TimerFunc countdown);
 
   static inline CountdownMod* m_instance = nullptr;

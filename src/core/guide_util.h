@@ -19,7 +19,7 @@ class GameUIComponent;
 /// Helps the tutorial guide of the scripts to find what it points at, and to have the player touch nothing else.
 struct GuideUtil {
   /// By a path of names below the UI root. A part "#0" with a number behind it stands for the child of that number:
-  /// "UI-Bag.prefab/Items/#02/btnUse". None when a step finds nothing.
+  /// "UI-Bag/Items/#02/btnUse". None when a step finds nothing.
   static Ref<host::Node> GetUITransformByID(std::string_view id);
   /// Follows one such part; other parts that begin with "#" stay where they are.
   static Ref<host::Node> getChildByFunc(Ref<host::Node> tran, std::string_view func);

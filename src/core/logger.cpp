@@ -20,6 +20,7 @@ namespace {
 constexpr long LOGFILE_MAX_SIZE = 5'242'880;
 constexpr int linesThatWait = 9;
 constexpr double secondsBetweenBatches = 0.5;
+constexpr size_t mostThatWaits = 1'000'000;  // bytes, while the file cannot be written
 
 struct Close {
   void operator()(std::FILE* file) const { std::fclose(file); }
@@ -42,6 +43,7 @@ struct DayLog {
   void Write() {
     if (count == 0) return;
     lastBatch = Clock::Main().Seconds();
+    hasFailed = true;
     if (file && std::ftell(file.get()) > LOGFILE_MAX_SIZE) MoveAside();
     if (!file) Open();
     if (std::fwrite(waiting.data(), 1, waiting.size(), file.get()) != waiting.size() || std::fflush(file.get()) != 0) {
@@ -50,6 +52,14 @@ struct DayLog {
     }
     waiting.clear();
     count = 0;
+    hasFailed = false;
+  }
+
+  void Add(std::string_view line) {
+    waiting += line;
+    ++count;
+    if (!hasFailed || waiting.size() <= mostThatWaits) return;
+    waiting.erase(0, waiting.find('\n', waiting.size() - mostThatWaits / 2) + 1);  // the oldest ones
   }
 
   void Open() {
@@ -70,6 +80,7 @@ struct DayLog {
   std::string waiting;
   int count = 0;
   double lastBatch = 0;
+  bool hasFailed = false;
   std::unique_ptr<std::FILE, Close> file;
   std::string path;
 };
@@ -119,15 +130,15 @@ void D::logCallback(const std::string& log, const std::string& stackTrace, host:
 }
 
 void D::LogToFile(std::string_view prefix, std::string_view content, std::string_view callstack) {
-  DayLog& log = TheDayLog();
-  log.waiting += Clock::Main().Local().Text("yyyy/MM/dd-HH:mm:ss:fff");
-  log.waiting.append(" [").append(prefix).append(" ]").append(content).append("\n").append(callstack).append("\n");
-  ++log.count;
+  std::string line = Clock::Main().Local().Text("yyyy/MM/dd-HH:mm:ss:fff");
+  line.append(" [").append(prefix).append(" ]").append(content).append("\n").append(callstack).append("\n");
+  TheDayLog().Add(line);
 }
 
 void D::CacheLogToFile() {
   DayLog& log = TheDayLog();
-  if (log.count <= linesThatWait && Clock::Main().Seconds() - log.lastBatch < secondsBetweenBatches) return;
+  const bool isFull = log.count > linesThatWait && !log.hasFailed;
+  if (!isFull && Clock::Main().Seconds() - log.lastBatch < secondsBetweenBatches) return;
   log.Write();
 }
 

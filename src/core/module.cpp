@@ -1,6 +1,7 @@
 #include "core/module.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "base/type.h"
 #include "host/script/instance.h"
@@ -11,8 +12,9 @@ namespace {
 
 std::type_index TypeOf(const IModule& mod) {
   const auto* adaptor = dynamic_cast<const host::HasInstance*>(&mod);
-  if (adaptor && adaptor->instance) return typeid(*adaptor->instance);
-  return typeid(mod);
+  if (!adaptor || !adaptor->instance) return typeid(mod);
+  const host::Instance& script = *adaptor->instance;
+  return typeid(script);
 }
 
 bool Has(const std::vector<std::shared_ptr<IModule>>& all, const std::shared_ptr<IModule>& mod) {
@@ -36,16 +38,19 @@ bool ModuleMgr::ExistModule(const Type& type) const {
 }
 
 void ModuleMgr::AddModule(std::shared_ptr<IModule> mod, bool needUpdate, bool needLateUpdate) {
+  if (!mod) throw std::invalid_argument("There is no module to add");
   const std::type_index type = TypeOf(*mod);
   // Removing a stranger frees its class while one of that class is still here.
   if (Has(allMods, mod)) return;
   if (bypassSet.contains(type) || !existSet.insert(type).second) return;
-  if (needUpdate) update.Add(mod);
-  if (needLateUpdate) lateUpdate.Add(mod);
+  const bool waits = update.running || lateUpdate.running;
+  if (needUpdate) update.Add(mod, waits);
+  if (needLateUpdate) lateUpdate.Add(mod, waits);
   allMods.push_back(std::move(mod));
 }
 
 void ModuleMgr::RemoveModule(std::shared_ptr<IModule> mod) {
+  if (!mod) throw std::invalid_argument("There is no module to remove");
   update.Remove(mod);
   lateUpdate.Remove(mod);
   Take(allMods, mod);
@@ -58,6 +63,8 @@ void ModuleMgr::Start() {
 }
 
 void ModuleMgr::Update() {
+  update.TakeAdded();
+  lateUpdate.TakeAdded();
   update.Run(&IModule::Update);
 }
 
@@ -89,8 +96,13 @@ void ModuleMgr::ForEachOnce(void (IModule::*work)()) {
   }
 }
 
-void ModuleMgr::Pass::Add(const std::shared_ptr<IModule>& mod) {
-  (running ? adding : mods).push_back(mod);
+void ModuleMgr::Pass::Add(const std::shared_ptr<IModule>& mod, bool waits) {
+  (waits ? adding : mods).push_back(mod);
+}
+
+void ModuleMgr::Pass::TakeAdded() {
+  mods.insert(mods.end(), adding.begin(), adding.end());
+  adding.clear();
 }
 
 void ModuleMgr::Pass::Remove(const std::shared_ptr<IModule>& mod) {
@@ -103,15 +115,16 @@ void ModuleMgr::Pass::Remove(const std::shared_ptr<IModule>& mod) {
 }
 
 void ModuleMgr::Pass::Run(void (IModule::*work)()) {
-  mods.insert(mods.end(), adding.begin(), adding.end());
-  adding.clear();
   for (const auto& mod : std::exchange(deling, {})) Take(mods, mod);
+  struct End {
+    ~End() { pass.running = false; }
+    Pass& pass;
+  } const end{*this};
   running = true;
   for (size_t i = 0; i < mods.size(); ++i) {
     const std::shared_ptr<IModule> mod = mods[i];
     if (mod->Enable()) (mod.get()->*work)();
   }
-  running = false;
 }
 
 }  // namespace velmora::Utils

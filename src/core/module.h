@@ -54,7 +54,8 @@ class ModuleMgr : public AbstractModule {
   void BypassModule(std::type_index type) { bypassSet.insert(type); }
   bool ExistModule(std::type_index type) const { return existSet.contains(type); }
   bool ExistModule(const Type& type) const;
-  /// Ignored when its class is bypassed or registered already. Doesn't start it. Its first update is in the next pass.
+  /// Ignored when its class is bypassed or registered already. Doesn't start it. One that is added by another module's
+  /// update has its first update in the next frame.
   void AddModule(std::shared_ptr<IModule> mod, bool needUpdate = false, bool needLateUpdate = false);
   /// Disposes it at once; a pass that runs may still reach it one last time.
   void RemoveModule(std::shared_ptr<IModule> mod);
@@ -74,12 +75,14 @@ class ModuleMgr : public AbstractModule {
 
  private:
   using Modules = std::vector<std::shared_ptr<IModule>>;
-  /// The modules of one pass. Changes during the pass wait for the next one.
+  /// The modules of one pass. Those that go during the pass stay until the next one; those that come during either pass
+  /// are in both from the next frame on.
   struct Pass {
     Modules mods, adding, deling;
     bool running = false;
 
-    void Add(const std::shared_ptr<IModule>& mod);
+    void Add(const std::shared_ptr<IModule>& mod, bool waits);
+    void TakeAdded();
     void Remove(const std::shared_ptr<IModule>& mod);
     void Run(void (IModule::*work)());
   };

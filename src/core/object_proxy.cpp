@@ -1,10 +1,15 @@
 #include "core/object_proxy.h"
 
 #include <cstdint>
+#include <functional>
+#include <optional>
 #include <unordered_map>
 
 #include "base/type.h"
 #include "core/hub.h"
+#include "core/logger.h"
+#include "protocol/msg_base.h"
+#include "protocol/reflection.h"
 
 namespace velmora::Game::ObjectUtil {
 
@@ -49,26 +54,41 @@ void Watchers::onProChange(Value obj, std::string key, Value oldValue, Value) {
   All().bindsAction1.Find(id, key)(obj, oldValue);
 }
 
-/// The described member `key` of `obj` with the address that it wants; both none when there is none.
-std::pair<const Member*, void*> Find(Tracked* obj, std::string_view key) {
-  const Type* type = obj ? Types::Of(*obj) : nullptr;
-  const Member* member = type ? type->Find(key) : nullptr;
-  return {member, member ? type->self(*obj) : nullptr};
-}
+/// One member of one object. None when it has no such member, which is logged.
+struct Place {
+  static std::optional<Place> Find(Tracked* obj, std::string_view key) {
+    if (!obj) return {};
+    const Type* type = Types::Of(*obj);
+    if (const Member* member = type ? type->Find(key) : nullptr) {
+      void* self = type->self(*obj);
+      return Place{[=] { return member->Get(self); }, [=](const Value& value) { member->Set(self, value); }};
+    }
+    auto* message = dynamic_cast<MsgUtils::msg_base*>(obj);
+    if (const MsgUtils::Field* field = message ? MsgUtils::FindField(message->_type(), key) : nullptr) {
+      return Place{[=] { return MsgUtils::Get(*message, *field); },
+                   [=](const Value& value) { MsgUtils::Set(*message, *field, value); }};
+    }
+    D::warn("{0} has no member {1}", Value(obj), std::string(key));
+    return {};
+  }
+
+  std::function<Value()> get;
+  std::function<void(const Value&)> set;
+};
 
 }  // namespace
 
 void ObjectProxy::SetValue(Tracked* obj, const std::string& key, const Value& value) {
-  const auto [member, self] = Find(obj, key);
-  if (!member) return;
-  const Value changed(obj), old = member->Get(self);
-  member->Set(self, value);
+  const std::optional<Place> place = Place::Find(obj, key);
+  if (!place) return;
+  const Value changed(obj), old = place->get();
+  place->set(value);
   if (!(value == old)) Events::Common::OnPropertyChange.SafeInvoke(changed, key, old, value);
 }
 
 Value ObjectProxy::GetValue(Tracked* obj, std::string_view key) {
-  const auto [member, self] = Find(obj, key);
-  return member ? member->Get(self) : Value();
+  const std::optional<Place> place = Place::Find(obj, key);
+  return place ? place->get() : Value();
 }
 
 void ObjectProxy::BindProperty(const Tracked* obj, const std::string& key, const Watcher& act) {

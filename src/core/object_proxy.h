@@ -8,14 +8,15 @@
 
 namespace velmora::Game::ObjectUtil {
 
-/// Sets, reads and watches described members of any object by name, for the scripts. Only changes that are made here,
+/// Sets, reads and watches members of any object by name, for the scripts: what its class describes, and the numbers,
+/// flags and texts of protocol records. Only changes that are made here,
 /// or announced on `Events::Common::OnPropertyChange`, are seen. Watchers don't keep the object alive and are never
 /// dropped. No object: nothing happens. Main thread only.
 struct ObjectProxy {
   using Watcher = Delegate<void()>;
   using Watcher1 = Delegate<void(Value obj, Value oldValue)>;
 
-  /// Announces a value that differs from the present one. A name that the object doesn't have is ignored; a value that
+  /// Announces a value that differs from the present one. A name that the object doesn't have is logged; a value that
   /// doesn't fit throws BadValue.
   static void SetValue(Tracked* obj, const std::string& key, const Value& value);
   /// None when the object has no such member.

@@ -73,6 +73,14 @@ using SafeAction = SafeSlot<Delegate<void(A...)>>;
 template <class... T>
 using SafeFunc = SafeSlot<typename safe_detail::Split<std::tuple<>, T...>::Func>;
 
+/// For scripts: calls a delegate that may be none; that answers the default.
+struct EventsExtension {
+  template <class R, class... A, class... T>
+  static R SafeInvoke(const Delegate<R(A...)>& handlers, T&&... arguments) {
+    return handlers(std::forward<T>(arguments)...);
+  }
+};
+
 /// Puts the method into the slot, or takes it out: `Wire<&NetMod::Disconnect>(Net::Disconnect, this, on)`.
 template <auto Method, class D, Polymorphic T>
 void Wire(SafeSlot<D>& slot, T* self, bool on) {

@@ -62,6 +62,10 @@ void TimerMod::Start() {
   UITools::RemoveTimeaction = decltype(UITools::RemoveTimeaction)::To<&TimerMod::RemoveTimeaction>();
 }
 
+void TimerMod::Dispose() {
+  for (auto* timers : {&funs, &adding, &removing}) std::exchange(*timers, {});
+}
+
 void TimerMod::Update() {
   const float delta = RootCore::RealTime() ? RootCore::RealTime()->DeltaTime() : 0;
   isUpdating = true;

@@ -42,6 +42,8 @@ class TimerMod : public Game::BaseModule {
 
   void Start() override;
   void Update() override;
+  /// Forgets all timers.
+  void Dispose() override;
   /// The timers alone decide whether it is on.
   void OnStateChange() override {}
 

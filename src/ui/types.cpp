@@ -74,11 +74,20 @@ void DescribeLayoutComponents() {
 /// What scripts make by name, and derive from.
 void DescribeWidgets() {
   Describe<UILogicBase>("Game.UI.UILogicBase");
-  Describe<GameUIComponent>("Game.UI.GameUIComponent");
-  Describe<GameTextComponent>("Game.UI.GameTextComponent").Base<GameUIComponent>();
-  Describe<GameButton>("Game.UI.GameButton").Base<GameTextComponent>();
+  Describe<GameUIComponent>("Game.UI.GameUIComponent")
+      .Property<bool>("Visible", &GameUIComponent::Visible, &GameUIComponent::Visible)
+      .Property<float>("X", &GameUIComponent::X, &GameUIComponent::X)
+      .Property<float>("Y", &GameUIComponent::Y, &GameUIComponent::Y);
+  Describe<GameTextComponent>("Game.UI.GameTextComponent")
+      .Base<GameUIComponent>()
+      .Property<std::string>("Text", &GameTextComponent::Text, &GameTextComponent::Text);
+  Describe<GameButton>("Game.UI.GameButton")
+      .Base<GameTextComponent>()
+      .Property<bool>("Enable", &GameButton::Enable, &GameButton::Enable);
   Describe<GameIndicateButton>("Game.UI.GameIndicateButton").Base<GameButton>();
-  Describe<GameCheckBox>("Game.UI.GameCheckBox").Base<GameTextComponent>();
+  Describe<GameCheckBox>("Game.UI.GameCheckBox")
+      .Base<GameTextComponent>()
+      .Property<bool>("Checked", &GameCheckBox::Checked, &GameCheckBox::Checked);
   Describe<GameIndicateCheckBox>("Game.UI.GameIndicateCheckBox").Base<GameCheckBox>();
   Describe<GameSpecialCheckBox>("Game.UI.GameSpecialCheckBox").Base<GameIndicateCheckBox>();
   Describe<GameToggleButton>("Game.UI.GameToggleButton").Base<GameCheckBox>();
@@ -91,7 +100,9 @@ void DescribeWidgets() {
   Describe<GameSequenceImage>("Game.UI.GameSequenceImage").Base<GameImage>();
   Describe<GameEmptyGraphic>("Game.UI.GameEmptyGraphic").Base<GameUIComponent>();
   Describe<GamePolygon>("Game.UI.GamePolygon").Base<GameUIComponent>();
-  Describe<GameProgressBar>("Game.UI.GameProgressBar").Base<GameUIComponent>();
+  Describe<GameProgressBar>("Game.UI.GameProgressBar")
+      .Base<GameUIComponent>()
+      .Property<float>("Value", &GameProgressBar::Value, &GameProgressBar::Value);
   Describe<GameTweenProgressBar>("Game.UI.GameTweenProgressBar").Base<GameProgressBar>();
   Describe<GameUIComponentMoveVisible>("Game.UI.GameUIComponentMoveVisible").Base<GameUIComponent>();
   Describe<GameImageMoveVisible>("Game.UI.GameImageMoveVisible").Base<GameImage>();

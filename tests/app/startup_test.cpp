@@ -227,6 +227,19 @@ TEST_F(MainLoopTest, WhatIsQueuedInAFrameRunsInTheNext) {
   EXPECT_EQ(order, "a");
   Step();
   EXPECT_EQ(order, "ab");
+
+  // What a click or an answer queues waits until the screens have been laid out.
+  const Delegate<void()> answered = [&] { order += "c"; }, again = [&] { order += "d"; }, gone = [&] { order += "e"; };
+  for (const auto& action : {again, gone}) Events::Common::NextFrameExecute += action;
+  host::OnMain([&] {
+    Events::Common::NextFrameExecute += answered;
+    Events::Common::NextFrameExecute += again;
+    Events::Common::NextFrameExecute -= gone;
+  });
+  Step();
+  EXPECT_EQ(order, "ab");
+  Step();
+  EXPECT_EQ(order, "abcd");
 }
 
 TEST_F(MainLoopTest, PausesAndResumes) {

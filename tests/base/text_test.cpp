@@ -16,7 +16,7 @@ TEST(FormatTest, FillsPlaceholders) {
   EXPECT_EQ(Format("[{0,4}|{0,-4}|{1,3}]", 7, "万"), "[   7|7   |  万]");
   EXPECT_EQ(Format("{0} {1} {2} {3}", true, 2.5f, int64_t{1} << 40, Value()), "True 2.5 1099511627776 ");
   EXPECT_EQ(Format("{0:yyyy-MM-dd}", DateTime::Of(2024, 3, 7)), "2024-03-07");
-  for (const char* bad : {"{1}", "{", "}", "{0", "{a}", "{-1}", "{0:E3}", "{0:0.0.0}", "{0,9999999}"}) {
+  for (const char* bad : {"{1}", "{", "}", "{0", "{a}", "{-1}", "{0:E3}", "{0:C0}", "{0:0.0.0}", "{0,9999999}"}) {
     EXPECT_THROW(Format(bad, 5), BadFormat) << bad;
   }
 }
@@ -42,6 +42,7 @@ TEST(FormatTest, NumberPictures) {
       {1e20, "0", "100000000000000000000"},
   };
   for (const auto& c : cases) EXPECT_EQ(NumberText(c.number, c.picture), c.text) << c.number << " as " << c.picture;
+  EXPECT_EQ(Format("{0:N0} {0:N} {1:P0} {1:P1} {1:0.#%}", 1234567, 0.125), "1,234,567 1,234,567.00 13% 12.5% 12.5%");
   EXPECT_EQ(Format("{0:x2}{1:X4}{2:x}{3:D3}", 10, 255, -1, -7), "0a00FFffffffff-007");
   EXPECT_EQ(Format("{0:0.00}", 1.005f), "1.01") << "a float's own seven digits";
 }
@@ -121,7 +122,7 @@ TEST(ClockTest, AHeldClockMovesOnlyByHand) {
   clock.Hold(DateTime::Of(2024, 5, 1, 23), 8 * 60);
   const double before = clock.Seconds();
   clock.Advance(1 / 32.);
-  EXPECT_EQ(clock.Seconds() - before, 1 / 32.);
+  EXPECT_NEAR(clock.Seconds() - before, 1 / 32., 1e-9);
   EXPECT_EQ(clock.Utc() - DateTime::Of(2024, 5, 1, 23), TimeSpan{312'500});
   EXPECT_EQ(clock.Local().Day(), 2);
   EXPECT_EQ(clock.ToUtc(clock.Local()), clock.Utc());

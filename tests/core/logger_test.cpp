@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <thread>
 
 #include "app/game_config.h"
@@ -59,6 +60,26 @@ TEST_F(LoggerTest, WritesInBatches) {
   D::error("tenth");
   Frame(0);
   EXPECT_THAT(File(), HasSubstr("tenth"));
+}
+
+TEST_F(LoggerTest, AFolderThatCannotBeWrittenCostsNoMemoryWithoutLimit) {
+  const std::string inItsPlace = host::Places().persistent + "/log_2024_5_1.log";
+  std::filesystem::create_directory(inItsPlace);
+  const std::string line(1000, 'x');
+  int failed = 0;
+  for (int i = 0; i < 3000; ++i) {
+    D::error("line {0} {1}", i, line);
+    try {
+      Frame(1 / 64.);
+    } catch (const std::exception&) {
+      ++failed;
+    }
+  }
+  EXPECT_LT(failed, 3000 / 32 + 2) << "two attempts a second are enough";
+  std::filesystem::remove(inItsPlace);
+  Frame(1);
+  EXPECT_THAT(File(), HasSubstr("line 2999"));
+  EXPECT_LT(File().size(), 1'100'000U);
 }
 
 TEST_F(LoggerTest, MovesAFullFileAsideAndNeverOverAnOlderOne) {

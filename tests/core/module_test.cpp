@@ -37,7 +37,10 @@ class ModuleMgrTest : public testing::Test {
     (manager.*pass)();
     return trace;
   }
-  std::string Frame() { return Run(&ModuleMgr::Update) + "| " + Run(&ModuleMgr::LateUpdate); }
+  std::string Frame() {
+    const std::string updates = Run(&ModuleMgr::Update);
+    return updates + "| " + Run(&ModuleMgr::LateUpdate);
+  }
 
   ModuleMgr manager;
 };
@@ -83,8 +86,13 @@ TEST_F(ModuleMgrTest, ChangesDuringAPassWaitForTheNext) {
     manager.RemoveModule(Add<'x'>());
   };
   EXPECT_EQ(Run(&ModuleMgr::Update), "au bd xd bu ") << "the removed one has its last turn";
-  EXPECT_EQ(Run(&ModuleMgr::LateUpdate), "cl ");
+  EXPECT_EQ(Run(&ModuleMgr::LateUpdate), "");
   EXPECT_EQ(Frame(), "au cu | cl ");
+}
+
+TEST_F(ModuleMgrTest, NoModuleIsRefused) {
+  EXPECT_THROW(manager.AddModule(nullptr), std::invalid_argument);
+  EXPECT_THROW(manager.RemoveModule(nullptr), std::invalid_argument);
 }
 
 TEST_F(ModuleMgrTest, AModuleThatRemovesItselfInItsStartHidesNobody) {

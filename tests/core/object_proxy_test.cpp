@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/describe.h"
+#include "protocol/msg/common.h"
 
 namespace velmora::Game::ObjectUtil {
 namespace {
@@ -46,6 +47,15 @@ TEST_F(ObjectProxyTest, WatchersHearOfChangesOnly) {
   Hero other;
   ObjectProxy::SetValue(&other, "level", 9);
   EXPECT_EQ(calls, 3) << "another object, another watcher";
+}
+
+TEST_F(ObjectProxyTest, ItReachesTheRecordsOfTheProtocol) {
+  msg::DHuman human;
+  ObjectProxy::BindProperty(&human, "level", ObjectProxy::Watcher([this] { ++calls; }));
+  ObjectProxy::SetValue(&human, "level", 5);
+  EXPECT_EQ(human.level, 5);
+  EXPECT_EQ(ObjectProxy::GetValue(&human, "level"), Value(5));
+  EXPECT_EQ(calls, 1);
 }
 
 TEST_F(ObjectProxyTest, AWatcherMayEndTheObject) {

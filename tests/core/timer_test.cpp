@@ -126,6 +126,22 @@ TEST_F(CountdownTest, ACallbackMayStartItsOwnCountdownAgain) {
   EXPECT_EQ(Run(8), "0! first 1 0! second ");
 }
 
+TEST_F(CountdownTest, ACallThatFailsIsNotMadeAgain) {
+  const CountdownAction fails = [](TimeSpan, bool finished) {
+    if (finished) throw std::runtime_error("on purpose");
+  };
+  mod.SetCountdown(fails, 1);
+  mod.SetCountdown(tick, 1);
+  EXPECT_THROW(Run(2), std::runtime_error);
+  EXPECT_EQ(Run(1), "-0.5! ") << "the others lose one frame";
+  EXPECT_FALSE(mod.checkDuplicate(fails));
+
+  mod.SetCountdown(fails, 1, 1, true);
+  EXPECT_THROW(Run(2), std::runtime_error);
+  EXPECT_EQ(Run(1), "");
+  EXPECT_THROW(Run(1), std::runtime_error) << "a loop goes on with its next round";
+}
+
 TEST_F(CountdownTest, SettingItCancelsAPendingRemoval) {
   mod.SetCountdown(tick, 5);
   mod.RemoveTimeaction(tick);
@@ -145,6 +161,9 @@ TEST_F(CountdownTest, CountsUpAndCallsBack) {
       tick, 1, 1, false, true, false, [&given](const Value& v) { given = v; }, Value(7));
   EXPECT_EQ(Run(2), "0! ");
   EXPECT_EQ(given, Value(7));
+  mod.SetCountdown(tick, std::numeric_limits<float>::max());
+  Run(3);
+  EXPECT_TRUE(mod.checkDuplicate(tick)) << "never is not at once";
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include "app/game_state.h"
 #include "core/countdown_mod.h"
-#include "core/hub.h"
+#include "core/next_frame_queue.h"
 #include "core/timer_mod.h"
 #include "engine/root/root_core.h"
 #include "engine/service/resource_mgr.h"
@@ -18,14 +18,15 @@ namespace {
 class MainLoop : public host::Component {
  public:
   void Update() override {
-    const Delegate<void()> queued = Game::Events::Common::NextFrameExecute.Act();
-    Game::Events::Common::NextFrameExecute.Dispose();
-    queued();
+    nextFrame_.Run();
     Game::UI::FrameMgr::Instance()->Update();
     TimerMod::Instance()->Update();
     CountdownMod::Instance()->Update();
   }
   void LateUpdate() override { Game::UI::FrameMgr::Instance()->LateUpdate(); }
+
+ private:
+  NextFrameQueue nextFrame_;
 };
 
 }  // namespace

@@ -92,7 +92,7 @@ Picture ReadDigits(std::string_view text) {
   constexpr std::string_view places = "0#,.";
   const size_t first = text.find_first_of(places);
   const size_t last = text.find_last_of(places);
-  if (first == text.npos || text.find_first_of("%;E\\'\"") != text.npos) {
+  if (first == text.npos || text.find_first_of(";E\\'\"") != text.npos) {
     throw BadFormat("Unknown number picture: " + std::string(text));
   }
   Picture picture{.before = text.substr(0, first), .after = text.substr(last + 1)};
@@ -114,17 +114,28 @@ Picture ReadDigits(std::string_view text) {
   return picture;
 }
 
-/// "F2", "D3", "x2": a letter and a count.
+/// "F2", "N0", "D3", "x2": a letter and a count.
 std::optional<int> CountAfter(char letter, std::string_view picture) {
   if (picture.empty() || (picture[0] | 32) != letter || picture.size() > 3) return std::nullopt;
-  if (picture.size() == 1) return letter == 'f' ? 2 : 0;
+  if (picture.size() == 1) return letter == 'd' || letter == 'x' ? 0 : 2;
   return ParseInt(picture.substr(1));
 }
 
-std::string DrawAs(std::string_view picture, const Decimal& number) {
-  if (const std::optional<int> decimals = CountAfter('f', picture)) {
-    return Draw(number, {.wholeDigits = 1, .leastDecimals = *decimals, .mostDecimals = *decimals});
+std::string DrawAs(std::string_view picture, Decimal number) {
+  for (const char letter : {'f', 'n', 'p'}) {
+    const std::optional<int> decimals = CountAfter(letter, picture);
+    if (!decimals) continue;
+    if (letter == 'p') number.point += 2;
+    return Draw(number, {.after = letter == 'p' ? "%" : "",
+                         .wholeDigits = 1,
+                         .leastDecimals = *decimals,
+                         .mostDecimals = *decimals,
+                         .groups = letter != 'f'});
   }
+  if (CountAfter('c', picture) || CountAfter('e', picture) || CountAfter('g', picture)) {
+    throw BadFormat("Unknown number picture: " + std::string(picture));
+  }
+  if (picture.find('%') != picture.npos) number.point += 2;
   return Draw(number, ReadDigits(picture));
 }
 

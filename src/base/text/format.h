@@ -33,8 +33,9 @@ std::string Format(std::string_view pattern, const A&... a) {
 
 /// "2.5", "10", "True"; the empty text for none. Floats show up to 7 significant digits, doubles up to 15.
 std::string ToText(const Value& value);
-/// By a picture of digits ("0.00", "0.##", "00", "#,##0", with literal text before and after), or "F2", "D3", "x2".
-/// Rounds the number's decimal digits, halves away from zero.
+/// By a picture of digits ("0.00", "0.##", "00", "#,##0", "0%", with literal text before and after), or by a letter and
+/// a count: "F2", "N0" with groups, "P1" for hundredths, "D3", "x2". Rounds the number's decimal digits, halves away
+/// from zero.
 std::string NumberText(double value, std::string_view picture);
 /// Rounds halves to the even neighbour.
 double RoundEven(double value, int decimals = 0);

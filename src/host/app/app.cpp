@@ -28,6 +28,7 @@ void Arrive() {
 
 // One frame, in order. A room of the host that has a share in it has a line here.
 void (*const phases[])() = {
+    [] { App::Current().FrameBegins(); },
     [] { Drawing().records.clear(); },
     Arrive,
     [] { Input().Advance(); },

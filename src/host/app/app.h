@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "base/delegate.h"
 #include "host/app/dice.h"
 #include "host/app/log.h"
 #include "host/app/on_main.h"
@@ -37,6 +38,9 @@ class App {
   void Run();
   /// Sleeps until a worker delivers something or the time is up.
   void Wait(int milliseconds);
+
+  /// Raised before everything else in a frame.
+  Delegate<void()> FrameBegins;
 
   int Rate() const { return rate_; }
   /// 0 and below: as fast as it goes.

@@ -102,9 +102,13 @@ std::string StackText() {
   std::string text;
   for (int i = 1; i < count; ++i) {  // without this function
     Dl_info info;
-    if (!dladdr(calls[i], &info) || !info.dli_sname) continue;
+    if (!dladdr(calls[i], &info) || !info.dli_fname) continue;
+    char place[32];
+    std::snprintf(place, sizeof place, "+0x%zx)",
+                  static_cast<size_t>(static_cast<char*>(calls[i]) - static_cast<char*>(info.dli_fbase)));
     if (!text.empty()) text += '\n';
-    text += Readable(info.dli_sname);
+    if (info.dli_sname) text += Readable(info.dli_sname) + ' ';
+    text += '(' + std::string(info.dli_fname) + place;
   }
   return text;
 }

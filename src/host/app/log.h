@@ -26,7 +26,8 @@ LogBook& Log();
 /// For the App, at its end: raises what other threads have written and nobody has heard yet.
 void RaiseWaitingLines();
 
-/// The names of the running functions, the innermost first, one a line; empty when they cannot be had.
+/// The running functions, the innermost first, one a line: their names, where they have one, and their places in the
+/// program, for which `addr2line -e program 0x...` tells file and line. Empty when they cannot be had.
 std::string StackText();
 
 /// Inside a `catch`: writes what was caught to the log as an `Exception`.

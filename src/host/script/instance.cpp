@@ -1,5 +1,10 @@
 #include "host/script/instance.h"
 
+#include <exception>
+#include <utility>
+
+#include "host/app/log.h"
+
 namespace velmora::host {
 
 namespace {
@@ -10,6 +15,7 @@ struct Running {
   const Running* caller;
 };
 thread_local const Running* innermost = nullptr;
+thread_local bool isTold = false;  // the log knows where the present exception was thrown
 
 /// `side` as a value that keeps alive what `whole` keeps alive.
 Value SideOf(const Value& whole, Tracked* side) {
@@ -46,12 +52,18 @@ Value ToNative(const Value& object) {
 }
 
 Value Invoke(const Type& type, const Method& method, Instance* self, std::span<const Value> arguments) {
+  if (!innermost) isTold = false;
   const Running running{type, method, innermost};
   struct Leave {
     ~Leave() { innermost = innermost->caller; }
   } leave;
   innermost = &running;
-  return method.call(self ? type.self(*self) : nullptr, arguments);
+  try {
+    return method.call(self ? type.self(*self) : nullptr, arguments);
+  } catch (const std::exception& error) {
+    if (!std::exchange(isTold, true)) Log().Write(LogKind::Warning, error.what() + ("\n" + ScriptStack()));
+    throw;
+  }
 }
 
 std::string ScriptStack() {
