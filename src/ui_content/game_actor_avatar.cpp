@@ -7,6 +7,7 @@
 #include "core/timer_mod.h"
 #include "host/app/time.h"
 #include "host/draw/renderers.h"
+#include "host/motion/animation.h"
 #include "host/ui/rect.h"
 #include "scene/entity/entity.h"
 #include "scene/entity/game_object_util.h"
@@ -23,16 +24,17 @@ namespace {
 
 const std::vector<std::string> clothes = {"_Color", "_FashionColor", "_FashionColor2", "_FashionColor3", "_CapColor"};
 
-const MaterialEffectInfo lighting{
-    .name = "UILighting",
-    .shaderName = "Engine/Role/UIRole",
-    .materialColorParamDic = {{"_EdgeColor", {0, 0, 0, 1}}},
-    .materialFloatParamDic = {{"_MinHeight", 1.f}, {"_Rim", 0.8f}},
-    .materialCopyColorParamDic = {"_Color", "_FashionColor", "_FashionColor2", "_FashionColor3", "_CapColor",
-                                  "_EdgeColor"},
-    .materialCopyTextureParamDic = {"_MaskTex", "_AlphaTex", "_CapTex", "_FlowMask", "_FlowTex"},
-    .materialCopyFloatParamDic = {"_EmissionIntensity", "_CapIntensity", "_RefIntensity", "_Specuar", "_Rim",
-                                  "_FlowSpeedX", "_FlowSpeedY"}};
+MaterialEffectInfo Lighting() {
+  return {.name = "UILighting",
+          .shaderName = "Engine/Role/UIRole",
+          .materialColorParamDic = {{"_EdgeColor", {0, 0, 0, 1}}},
+          .materialFloatParamDic = {{"_MinHeight", 1.f}, {"_Rim", 0.8f}},
+          .materialCopyColorParamDic = {"_Color", "_FashionColor", "_FashionColor2", "_FashionColor3", "_CapColor",
+                                        "_EdgeColor"},
+          .materialCopyTextureParamDic = {"_MaskTex", "_AlphaTex", "_CapTex", "_FlowMask", "_FlowTex"},
+          .materialCopyFloatParamDic = {"_EmissionIntensity", "_CapIntensity", "_RefIntensity", "_Specuar", "_Rim",
+                                        "_FlowSpeedX", "_FlowSpeedY"}};
+}
 
 MaterialEffectInfo Transparent(std::string name, std::string shader) {
   return {.name = std::move(name),
@@ -57,14 +59,14 @@ MaterialEffectInfo GameActorAvatar::greyShader{
 GameActorAvatar::GameActorAvatar()
     : NormalShader{.name = "Normal", .shaderName = "Unlit/TextureOnly", .materialFloatParamDic = {{"_Stencil", 0.f}}},
       MaskShader{.name = "Mask", .shaderName = "Unlit/TextureOnly", .materialFloatParamDic = {{"_Stencil", 1.f}}},
-      UILightingShader(lighting),
+      UILightingShader(Lighting()),
       UITransparentShader(Transparent("UITransparent", "Engine/Role2/UIRoleTransparent")),
       UITransparentGradientShader(Transparent("UITransparentGradient", "Engine/Role2/UIRoleTransparentGradient")),
       RimShader{.name = "Rim",
                 .shaderName = "Base/Rim",
                 .materialCopyColorParamDic = {"_MainColor", "_EdgeColor"},
                 .materialCopyFloatParamDic = {"_Specuar", "_Rim"}},
-      cachedInfo(lighting) {}
+      cachedInfo(UILightingShader) {}
 
 void GameActorAvatar::ReplaceShader(const MaterialEffectInfo& info) {
   if (info.name.empty()) return;
@@ -160,8 +162,9 @@ void GameActorAvatar::DisposeActor() {
 
 void GameActorAvatar::OnShow(const Value& param) {
   GameUIComponent::OnShow(param);
-  if (!IsLoaded() || modelChanged) return DoLoad();
-  LoadBgEffect();
+  const bool isThere = IsLoaded() && !modelChanged;
+  DoLoad();
+  if (isThere) LoadBgEffect();
 }
 
 void GameActorAvatar::OnHide() {
@@ -228,6 +231,12 @@ void GameActorAvatar::ShowAgain() {
   if (!actor) return;
   actor->Visible(false);
   actor->Visible(actorVisible);
+  const Ref<host::Animation> animation = actor.As<Entity>()->Animation();
+  if (StandsWhenLoaded() && animation && !animation->Playing()) Stand();
+}
+
+void GameActorAvatar::Stand() {
+  actor->CrossFade(StandAnimation(), 0.3f, host::PlayMode::StopLayer, false);
 }
 
 void GameActorAvatar::OnLoadRes() {
@@ -245,7 +254,7 @@ void GameActorAvatar::OnLoadRes() {
   if (isGone()) return;
   if (needReplaceShader) {
     if (!NeedRim && cachedInfo.shaderName == UILightingShader.shaderName) {
-      cachedInfo.materialFloatParamDic["_Rim"] = UILightingShader.materialFloatParamDic["_Rim"] = 0;
+      UILightingShader.materialFloatParamDic["_Rim"] = 0;
     }
     ReplaceShader(cachedInfo);
   }
@@ -254,7 +263,7 @@ void GameActorAvatar::OnLoadRes() {
   if (isGone()) return;
   const PendingClip clip = std::exchange(pendingClip, {});
   CrossFadeFBXAnim(clip.name, clip.returnToStand);
-  if (PlayStandAnimationWhenLoaded) actor->CrossFade(StandAnimation(), 0.3f, host::PlayMode::StopLayer, false);
+  if (PlayStandAnimationWhenLoaded) Stand();
   actor->Visible(actorVisible);
   bIsSortingOrderAdd ? actor->SetAddSortingOrder(sortingOrder) : actor->SetSortingOrder(sortingOrder);
   for (const auto& [name, info] : hangObjDict) DoAddHangObj(*info);

@@ -167,6 +167,9 @@ class GameActorAvatar : public GameUIComponent {
   void OnLeaveScene();
   void OnActLoaded(const std::string& name);
   void ShowAgain();
+  void Stand();
+  /// It doesn't wait for a script to tell it what to do.
+  virtual bool StandsWhenLoaded() const { return PlayStandAnimationWhenLoaded; }
   void Resize();
   void Turn();
   void ScaleParticles();
@@ -212,6 +215,7 @@ class PlayerActorAvatar : public GameActorAvatar {
 
  protected:
   void OnLoadRes() override;
+  bool StandsWhenLoaded() const override { return !StandAnimation().empty(); }
 };
 
 }  // namespace velmora::Game::UI

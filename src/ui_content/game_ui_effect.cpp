@@ -76,8 +76,9 @@ void GameUIEffect::OnLoadRes() {
   effScale->Dirty(true);
   effScale->Enabled(true);
 
+  const Ref<GameUIEffect> self(this);  // whoever hears of it may close the screen for good
   onLoadAction();
-  if (loadPlaySound) addSound();
+  if (self && loadPlaySound) addSound();
 }
 
 void GameUIEffect::DisposeActor() {

@@ -91,12 +91,13 @@ void GMUILogic::onGMSelect(Ref<host::Node> go) {
 
 void GMUILogic::onSend(Ref<host::Node>) {
   if (!currentType) return D::error(tip);
+  const Ref<GMUILogic> self(this);  // the game may close the screen while it looks at a command
   const std::shared_ptr<Tracked> command = currentType->make();
   try {
     for (int i = 0; i < tlFields->ChildCount(); ++i) {
       const auto field = tlFields->GetChild<GMField>(i);
       const Value value = Typed(field->GetValue(), field->Field->kind->cppType);
-      if (value.If<std::string>() && DealClientGM(field->GetValue())) return;
+      if (value.If<std::string>() && (DealClientGM(field->GetValue()) || !self)) return;
       field->Field->Set(currentType->self(*command), value);
     }
   } catch (const std::exception& error) {

@@ -1,5 +1,6 @@
 #include "ui_content/ui_canvas_helper.h"
 
+#include "app/main.h"
 #include "base/describe.h"
 #include "core/hub.h"
 #include "host/device/device.h"
@@ -43,6 +44,7 @@ void UICanvasHelper::_SetPositionScale(Vec2& pPosition) const {
 Vec2 UICanvasHelper::WorldToScreenPoint(Vec3 pWorldPosition, Ref<host::Camera> pCamera) const {
   const Ref<host::Camera> camera = pCamera ? pCamera : host::Camera::Main();
   Vec2 point(camera->ToScreen(pWorldPosition));
+  if (camera == host::Camera::Main()) point /= Main::CurrentRTRatio();  // its picture may be smaller than the screen
   _SetPositionScale(point);
   return point;
 }

@@ -213,7 +213,8 @@ TEST_F(RedirectionTest, WidgetsOfScriptAndNativeClasses) {
 
   EXPECT_TRUE(logic->Make("Icon", "Script.Item")->gameObject);
   EXPECT_TRUE(loop->Make("Template", "Script.Item")->gameObject);
-  EXPECT_THROW(logic->Make("Icon", "Game.UI.GameTile"), BadValue) << "no script class";
+  EXPECT_TRUE(logic->Make("Icon", "Game.UI.GameTile")->gameObject) << "a native class will do";
+  EXPECT_THROW(logic->Make("Icon", "Script.Nobody"), BadValue);
 }
 
 TEST_F(RedirectionTest, ListsGrowAtTheEndAndShrinkFromTheFront) {

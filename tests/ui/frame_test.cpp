@@ -355,9 +355,6 @@ TEST_F(FrameTest, TheScreenIsOutOfSightUntilItsPicturesAreThere) {
   const std::shared_ptr<Frame> frame = frames.GetFrame(Name("A"));
   const auto isAside = [&] { return frame->UIPanel()->Mode() == host::CanvasMode::World; };
   EXPECT_TRUE(isAside());
-  Show("A", 1);
-  EXPECT_TRUE(isAside());
-  EXPECT_THAT(Taken(), ElementsAre("A refresh 1"));
 
   const Ref<LazyLoadImage> icon = frame->GetCtrl("Icon")->Get<LazyLoadImage>();
   ASSERT_TRUE(StepUntil([&] { return icon->IsResOk(); }));
@@ -369,6 +366,33 @@ TEST_F(FrameTest, TheScreenIsOutOfSightUntilItsPicturesAreThere) {
   EXPECT_FALSE(isAside());
   EXPECT_THAT(Taken(), ElementsAre("A open"));
   EXPECT_EQ(host::UIRect::Of(*frame->GameObject()).Size(), Vec2(1920, 1080));
+}
+
+TEST_F(FrameTest, WhoAsksAgainSeesTheScreenWithoutItsPictures) {
+  Screens::AddLayout(Name("A"), R"({"components": [{"$type": "Canvas"}, {"$type": "UIRect"},
+      {"$type": "Game.UI.LazyLoadReference", "EffectLoadOver": false}]})");
+  Show("A");
+  Step();
+  EXPECT_EQ(frames.GetFrame(Name("A"))->UIPanel()->Mode(), host::CanvasMode::World);
+  Taken();
+  Show("A", 1);
+  EXPECT_EQ(frames.GetFrame(Name("A"))->UIPanel()->Mode(), host::CanvasMode::Camera);
+  EXPECT_THAT(Taken(), ElementsAre("A refresh 1", "A open"));
+}
+
+TEST_F(FrameTest, WhoeverHidesAllGetsNoneBack) {
+  Screens::AddLayout(Name("A"), R"({"components": [{"$type": "Canvas"}, {"$type": "UIRect"}]})");
+  Screens::AddLayout(Name("B"), R"({"components": [{"$type": "Canvas", "Order": 5}, {"$type": "UIRect"},
+      {"$type": "TweenAlpha", "style": 4, "duration": 0.3}]})");
+  for (const bool byExcept : {false, true}) {
+    frames.ShowFrame(Name("B"), {}, false, Name("A"));
+    Step(2);
+    frames.HideFrame(Name("B"));
+    Step(2);
+    byExcept ? frames.HideFramesExcept({}, false) : frames.HideAllFrames(false);
+    Step(32);
+    EXPECT_EQ(frames.GetVisibleFrames()->Size(), 0U) << byExcept;
+  }
 }
 
 TEST_F(FrameTest, ClosedAndWantedAgainAScreenWaitsForNoPictures) {

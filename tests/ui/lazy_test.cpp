@@ -231,19 +231,19 @@ TEST_F(LazyTest, PicturesFadeInWhenThePlayerWantsIt) {
   const Ref<host::Node> root = host::Build(R"({"components": [{"$type": "Game.UI.LazyLoadImage", "isAppear": true,
       "SpriteName": "a.png"}]})");
   LazyLoadImage& image = *root->Get<LazyLoadImage>();
-  EXPECT_EQ(image.Element().alpha, 0);
+  EXPECT_EQ(image.Element().Shown(), 0);
   ASSERT_TRUE(Shows(image, 1));
   std::vector<float> alphas;
   for (int i = 0; i < 6; ++i) {
-    alphas.push_back(image.Element().alpha);
+    alphas.push_back(image.Element().Shown());
     Step();
   }
   EXPECT_THAT(alphas, ElementsAre(0, 0.25f, 0.5f, 0.75f, 1, 1));
   root->Active(false);
   root->Active(true);
-  EXPECT_EQ(image.Element().alpha, 0);
+  EXPECT_EQ(image.Element().Shown(), 0);
   Step(4);
-  EXPECT_EQ(image.Element().alpha, 1);
+  EXPECT_EQ(image.Element().Shown(), 1);
 
   // A table tells which pictures do it.
   const auto table = std::make_shared<MainMod>();

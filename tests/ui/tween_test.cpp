@@ -294,7 +294,7 @@ TEST_F(TweenTest, WidgetsHideWhenTheirTweensHaveHadTheirTime) {
     widget->PlayTweenAndHide([&] { ++ends; });
     Step(20);
     EXPECT_FALSE(widget->Visible());
-    EXPECT_EQ(ends, i + 1);
+    EXPECT_EQ(ends, (i + 1) * (i + 2) / 2);
   }
 }
 

@@ -112,9 +112,9 @@ void ActActorChangeShader::Update() {
   MaterialEffectInfo info;
   info.name = Name;
   info.shaderName = ShaderName;
-  Take(info.materialColorParamDic, ReplaceColorParam, &ToColour);
-  Take(info.materialVectorParamDic, ReplaceVectorParam, &ToVector);
-  Take<float>(info.materialFloatParamDic, ReplaceFloatParam,
+  Take(*info.materialColorParamDic, ReplaceColorParam, &ToColour);
+  Take(*info.materialVectorParamDic, ReplaceVectorParam, &ToVector);
+  Take<float>(*info.materialFloatParamDic, ReplaceFloatParam,
               [](const std::string& text) { return NumberIn<float>(text); });
   for (const auto& [property, loan] : textures) {
     info.materialTextureParamDic[property] = loan.Asset().As<host::Picture>();

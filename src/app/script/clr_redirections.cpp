@@ -120,6 +120,8 @@ std::shared_ptr<GameUIComponent> CLRRedirections::DoUILogicMake(const std::strin
 
 const Type& CLRRedirections::LoadedType(const std::string& typeName) {
   const Type* type = Scripts().Named(typeName);
+  if (!type) type = Types::Named(typeName);
+  if (type && type->script && !Scripts().Named(typeName)) type = nullptr;  // the assembly of this run lacks it
   if (!type) throw BadValue("The scripts have no class " + typeName);
   return *type;
 }

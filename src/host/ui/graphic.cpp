@@ -1,4 +1,5 @@
 #include "host/ui/graphic.h"
+#include "host/app/log.h"
 
 #include <algorithm>
 #include <cmath>
@@ -160,8 +161,10 @@ void Graphic::ParentChanged(bool before) {
 }
 
 void Graphic::Rebuild() {
-  if (std::exchange(newVertices_, false) && Running()) UpdateGeometry();
-  if (std::exchange(newMaterial_, false) && Running()) UpdateMaterial();
+  // A mesh that cannot be built costs neither the material nor the next mesh.
+  const bool vertices = std::exchange(newVertices_, false), material = std::exchange(newMaterial_, false);
+  if (vertices && Running()) Safely([this] { UpdateGeometry(); });
+  if (material && Running()) Safely([this] { UpdateMaterial(); });
 }
 
 void Graphic::UpdateMaterial() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <span>
 #include <vector>
@@ -49,7 +50,9 @@ class MeshBuilder {
 /// What a graphic draws with; there is one beside every graphic.
 class CanvasElement : public Component {
  public:
-  float alpha = 1;      // on top of the graphic's own
+  float alpha = 1;       // on top of the graphic's own
+  float appearance = 1;  // how far it has faded in: it shows with no more than this
+  float Shown() const { return std::min(alpha, appearance); }
   bool culled = false;  // neither drawn nor touched
   std::vector<Ref<Material>> materials;
   std::vector<Ref<Material>> after;  // drawn once more when the nodes below are done

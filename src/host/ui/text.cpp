@@ -103,7 +103,8 @@ class Spelling {
     first.size = Attribute(tag, " size=", sizes_.back());
     first.width = first.size * Attribute(tag, " width=", 1);
     first.colour = colours_.back();
-    first.shaped = first.mayBreakAfter = true;
+    first.shaped = settings_.font != nullptr;
+    first.mayBreakAfter = true;
     return length;
   }
 

@@ -55,10 +55,10 @@ void MaterialEffect::Update(const MaterialEffectInfo& info) {
 }
 
 void MaterialEffect::UpdateMaterialParamDic(host::Material& material) const {
-  SetAll(material, mInfo.materialColorParamDic);
-  SetAll(material, mInfo.materialCubeMapParamDic);
-  SetAll(material, mInfo.materialVectorParamDic);
-  SetAll(material, mInfo.materialFloatParamDic);
+  SetAll(material, *mInfo.materialColorParamDic);
+  SetAll(material, *mInfo.materialCubeMapParamDic);
+  SetAll(material, *mInfo.materialVectorParamDic);
+  SetAll(material, *mInfo.materialFloatParamDic);
 }
 
 void MaterialEffect::UpdateNewMatDic() {
@@ -80,9 +80,9 @@ Ref<host::Material> MaterialEffect::Replacement(const host::Material& replaced) 
     }
   };
   material->MainTexture(replaced.MainTexture());
-  copy(mInfo.materialCopyTextureParamDic, &host::Material::Image);
-  copy(mInfo.materialCopyColorParamDic, &host::Material::Colour);
-  copy(mInfo.materialCopyFloatParamDic, &host::Material::Float);
+  copy(*mInfo.materialCopyTextureParamDic, &host::Material::Image);
+  copy(*mInfo.materialCopyColorParamDic, &host::Material::Colour);
+  copy(*mInfo.materialCopyFloatParamDic, &host::Material::Float);
   pooled.push_back(material);
   return material;
 }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <initializer_list>
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -9,18 +11,41 @@
 
 namespace velmora {
 
-/// Another look for an entity: a shader with what it needs. The keys of all maps are shader properties.
+/// A list or map whose copies are one and the same.
+template <class T>
+class SharedValue {
+ public:
+  SharedValue() = default;
+  SharedValue(std::initializer_list<typename T::value_type> items) : value_(std::make_shared<T>(items)) {}
+  SharedValue(T value) : value_(std::make_shared<T>(std::move(value))) {}
+
+  T& operator*() const { return *value_; }
+  T* operator->() const { return value_.get(); }
+  decltype(auto) operator[](const auto& key) const { return (*value_)[key]; }
+  auto begin() const { return value_->begin(); }
+  auto end() const { return value_->end(); }
+
+ private:
+  std::shared_ptr<T> value_ = std::make_shared<T>();
+};
+
+/// Another look for an entity: a shader with what it needs. The keys of all maps are shader properties. Copies share
+/// their maps and lists: who changes those of a preset reaches all that were made from it.
 struct MaterialEffectInfo {
+  template <class V>
+  using Properties = SharedValue<std::map<std::string, V>>;
+  using Names = SharedValue<std::vector<std::string>>;
+
   std::string name;  // the entity knows it by this
   std::string shaderName;
   std::string behaviourName;  // kept
-  std::map<std::string, Rgba> materialColorParamDic;
-  std::map<std::string, Vec4> materialVectorParamDic;
-  std::map<std::string, Ref<host::Picture>> materialTextureParamDic;  // none: what all effects have for that property
-  std::map<std::string, float> materialFloatParamDic;
-  std::map<std::string, Ref<host::CubeMap>> materialCubeMapParamDic;
+  Properties<Rgba> materialColorParamDic;
+  Properties<Vec4> materialVectorParamDic;
+  Properties<Ref<host::Picture>> materialTextureParamDic;  // none: what all effects have for that property
+  Properties<float> materialFloatParamDic;
+  Properties<Ref<host::CubeMap>> materialCubeMapParamDic;
   // Taken over from the material that is replaced.
-  std::vector<std::string> materialCopyColorParamDic, materialCopyTextureParamDic, materialCopyFloatParamDic;
+  Names materialCopyColorParamDic, materialCopyTextureParamDic, materialCopyFloatParamDic;
 };
 
 }  // namespace velmora

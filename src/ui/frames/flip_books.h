@@ -21,7 +21,7 @@ class FlipBook {
   int Advance(float seconds, int count);
 
  private:
-  float tpf = 0;  // seconds for one of them
+  float tpf = 0.04f;  // seconds for one of them
   int idx = 0;
   float accumulatedTime = 0;
   bool delayStarted = false;

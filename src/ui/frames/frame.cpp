@@ -141,12 +141,12 @@ void Frame::Show(const Value& param) {
   const bool wasClosing = IsClosing;
   CancelClose();
   if (LocalVisible()) {
-    if (wasClosing) {
-      EnableUIPanel(true);  // nobody waits for its images any more
-      uiTweens.PlayShow();  // back from where the hiding has brought it
-    }
+    // Who asks for it again sees it, whatever images are still missing.
+    polling.Cancel();
+    EnableUIPanel(true);
+    if (wasClosing) uiTweens.PlayShow();  // back from where the hiding has brought it
     if (logic) Safely([&] { logic->OnShowRefresh(param); });
-    if (logic && IsOpen() && !oldPos) Safely([&] { logic->OnFrameOpen(); });
+    if (logic && IsOpen()) Safely([&] { logic->OnFrameOpen(); });
     return;
   }
   EnableUIPanel(true);

@@ -1,5 +1,6 @@
 #include "ui/frames/frame_mgr.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "app/game_state.h"
@@ -107,7 +108,7 @@ std::shared_ptr<UILogicBase> FrameMgr::ShowFrame(const std::string& name, const 
   const auto* opener = openByParam.If<std::string>();
   std::shared_ptr<ValueList> chain = openByParam.List();
   if (const auto array = openByParam.Array()) chain = std::make_shared<ValueList>(array->items);
-  frame->OpenByFrame(opener ? std::optional(*opener) : std::nullopt);
+  frame->OpenByFrame(opener && !opener->empty() ? std::optional(*opener) : std::nullopt);
   frame->OpenByParams(chain);
   if (!opener && !chain && !openByParam.IsNone()) {
     D::error(name + " ShowFrame OpenByParams type must be List<object> or Array openByParam");
@@ -268,7 +269,22 @@ void FrameMgr::setOnClose(Frame& window) {
   setBlackBg();
 }
 
+/// Screens that are on their way out bring back nobody that is to be hidden, too.
+void FrameMgr::ForgetOpeners(const std::set<std::string>& except) {
+  for (const auto& [name, frame] : OrderedMap(mFrames)) {
+    if (except.contains(name) || except.contains(frame->OpenByFrame().value_or(""))) continue;
+    const std::shared_ptr<ValueList> chain = frame->OpenByParams();
+    const auto stays = [&except](const Value& item) {
+      const auto* opener = item.If<std::string>();
+      return opener && except.contains(*opener);
+    };
+    if (chain && std::any_of(chain->begin(), chain->end(), stays)) continue;
+    frame->OnClosed -= Delegate<void(Frame&)>::Bind<&FrameMgr::setOnClose>(this);
+  }
+}
+
 void FrameMgr::HideFramesExcept(const std::set<std::string>& except, bool destroy) {
+  ForgetOpeners(except);
   for (const std::string& name : OrderedSet(*_visibleFrames)) {
     if (!except.contains(name)) hideFrameImp(name, {}, destroy, false, defaultDestroyDelay);
   }
@@ -276,6 +292,7 @@ void FrameMgr::HideFramesExcept(const std::set<std::string>& except, bool destro
 }
 
 void FrameMgr::HideAllFrames(bool destroy, const std::set<std::string>& excludes) {
+  ForgetOpeners(excludes);
   for (const auto& [name, frame] : OrderedMap(mFrames)) {
     if (!excludes.contains(name)) hideFrameImp(name, {}, destroy, false, defaultDestroyDelay);
   }

@@ -104,6 +104,7 @@ class FrameMgr : public BaseModule {
   void setBlackBg();
   void setFramesByDepth(Frame& current);
   void setOnClose(Frame& window);
+  void ForgetOpeners(const std::set<std::string>& except);
   void DelayGC();
 
   void UpdateLogics();

@@ -96,18 +96,22 @@ void LazyReload::Remove(const host::Component& component) {
 void LazyFade::Begin(host::Component& owner, const Ref<host::Graphic>& graphic, bool arrived) {
   const Ref<GameConfig> settings = GameConfig::Instance;
   if (!graphic || !settings || !settings->IsOpenUIAppear) return;
-  float& alpha = graphic->Element().alpha;
-  if (!oriAlpha_) oriAlpha_ = alpha;
-  alpha = 0;
+  graphic->Element().appearance = 0;
   owner.Stop(running_);
-  if (arrived && owner.Running()) running_ = owner.Run(FadeIn(graphic, *oriAlpha_));
+  if (arrived) Resume(owner, graphic);
 }
 
-Routine LazyFade::FadeIn(Ref<host::Graphic> graphic, float goal) {
-  while (graphic && graphic->Element().alpha < goal) {
+void LazyFade::Resume(host::Component& owner, const Ref<host::Graphic>& graphic) {
+  if (!graphic || graphic->Element().appearance >= 1 || !owner.Running()) return;
+  owner.Stop(running_);
+  running_ = owner.Run(FadeIn(graphic));
+}
+
+Routine LazyFade::FadeIn(Ref<host::Graphic> graphic) {
+  while (graphic && graphic->Element().appearance < 1) {
     co_await NextFrame{};
-    const float step = GameConfig::Instance ? GameConfig::Instance->appearSpeed * 0.1f : goal;
-    if (graphic) graphic->Element().alpha = std::min(goal, graphic->Element().alpha + step);
+    const float step = GameConfig::Instance ? GameConfig::Instance->appearSpeed * 0.1f : 1;
+    if (graphic) graphic->Element().appearance = std::min(1.f, graphic->Element().appearance + step);
   }
 }
 

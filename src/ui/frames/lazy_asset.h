@@ -62,13 +62,14 @@ struct LazyReload {
 /// How lazily loaded pictures appear, when the player's settings have them do so.
 class LazyFade {
  public:
-  /// Out of sight; `arrived`: it fades in from there, up to the alpha that it had at first.
+  /// Out of sight; `arrived`: it fades in from there.
   void Begin(host::Component& owner, const Ref<host::Graphic>& graphic, bool arrived);
+  /// A fade ends when its object is switched off: this goes on from where it stands.
+  void Resume(host::Component& owner, const Ref<host::Graphic>& graphic);
 
  private:
-  static Routine FadeIn(Ref<host::Graphic> graphic, float goal);
+  static Routine FadeIn(Ref<host::Graphic> graphic);
 
-  std::optional<float> oriAlpha_;
   RoutineId running_ = 0;
 };
 

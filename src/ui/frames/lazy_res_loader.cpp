@@ -24,7 +24,11 @@ LazyResLoader::LazyResLoader()
       pressed_(Delegate<void()>::Bind<&LazyResLoader::OnPressed>(this)) {}
 
 void LazyResLoader::SwitchedOn() {
-  if (std::exchange(initializedResource, true)) return;
+  if (std::exchange(initializedResource, true)) {
+    if (isStreamDue) LoadRawImage();
+    if (isAppear && isResOk) fade_.Resume(*this, RawImage);
+    return;
+  }
   CheckResources();
   LazyReload::Add(*this, Delegate<void()>::While(this, [this] {
     for (LazyAsset* asset : {&sprite_, &raw_, &imageFont_, &font_, &pressed_}) asset->Forget();
@@ -80,11 +84,12 @@ void LazyResLoader::RawImageName(const std::string& value) {
 
 void LazyResLoader::LoadRawImage() {
   if (IsRawImageInStream) {
-    if (RawImageKey.empty() || !Running()) return;
+    if (RawImageKey.empty()) return;
     enableReleaseRawImage = false;
     RawImageName("");
     StopStream();
-    stream_ = Run(LoadStream());
+    isStreamDue = true;
+    if (Running()) stream_ = Run(LoadStream());  // else once its object is shown
     return;
   }
   StopStream();
@@ -105,21 +110,27 @@ void LazyResLoader::OnRawImage() {
 }
 
 void LazyResLoader::StopStream() {
+  isStreamDue = false;
   Stop(stream_);
   rawImgWWW.Dispose();
 }
 
 Routine LazyResLoader::LoadStream() {
   // The name comes from a server: it may not lead out of the folder.
+  // Only who gets to the end of this has read the file: a routine ends with its object's being switched off.
   const std::string name = UITools::GetRawResByKey(RawImageKey);
   const std::string& folder = GameConfig::ExtraResPath;
   std::optional<std::string> path = host::SafeJoin(host::Places().persistent + "/" + folder, name);
-  if (!path) co_return;
+  if (!path) {
+    isStreamDue = false;
+    co_return;
+  }
   if (host::FileSize(*path) < 0) path = host::SafeJoin(host::Places().packaged + "/" + folder, name);
 
   const host::WebRequest request = host::Web().Get("file://" + *path);
   rawImgWWW = request;
   co_await request;
+  isStreamDue = false;
   if (!request.Error().empty()) {
     Logger::GetFile(LogFile::Gui).LogError(request.Error() + " " + *path);
     co_return;

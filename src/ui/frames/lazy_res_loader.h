@@ -91,6 +91,7 @@ class LazyResLoader : public host::Component {
   LazyFade fade_;
   host::WebRequest rawImgWWW;
   RoutineId stream_ = 0;
+  bool isStreamDue = false;  // the file has yet to be read
   bool isResOk = false, enableReleaseRawImage = true, initializedResource = false;
 };
 

@@ -30,14 +30,19 @@ float ShowTweens::Play(UITweener::Style style, float delay) {
   }
   if (playing.empty()) return 0;
 
-  const Delegate<void()> play([playing] {
-    for (const Ref<UITweener>& tweener : playing) AnimUtil::ResetAndPlayForward(tweener);
+  const auto starts = std::make_shared<std::vector<int>>();
+  const Delegate<void()> play([playing, starts] {
+    for (const Ref<UITweener>& tweener : playing) {
+      AnimUtil::ResetAndPlayForward(tweener);
+      starts->push_back(tweener ? tweener->Starts() : 0);
+    }
   });
   starting_.Set(play, delay, false);
-  // At rest they cost nothing.
-  const Delegate<void()> end([playing] {
-    for (const Ref<UITweener>& tweener : playing) {
-      if (!tweener || !tweener->Enabled()) continue;
+  // At rest they cost nothing. Whoever has been started anew meanwhile, by a widget that was shown, goes on.
+  const Delegate<void()> end([playing, starts] {
+    for (size_t n = 0; n < starts->size(); ++n) {
+      const Ref<UITweener>& tweener = playing[n];
+      if (!tweener || !tweener->Enabled() || tweener->Starts() != (*starts)[n]) continue;
       for (int i = 0; i < std::max(1, tweener->UpdateFrame); ++i) tweener->Sample(1, false);  // one of them is applied
       tweener->Enabled(false);
     }

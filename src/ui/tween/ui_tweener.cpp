@@ -30,6 +30,7 @@ void UITweener::tweenFactor(float value) {
 }
 
 void UITweener::Play(bool forward) {
+  ++starts_;
   Started();
   mAmountPerDelta = std::copysign(amountPerDelta(), forward ? 1.f : -1.f);
   Enabled(true);

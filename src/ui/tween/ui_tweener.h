@@ -35,6 +35,8 @@ class UITweener : public host::Component {
   void PlayReverse() { Play(false); }
   /// From where it is. The first step happens at once.
   void Play(bool forward);
+  /// How often it has been played.
+  int Starts() const { return starts_; }
   /// For tweeners that know directions: 1 to 4, counted from the upper right.
   void PlayWithQuadrant(int quadrant);
   /// Turns round.
@@ -118,6 +120,7 @@ class UITweener : public host::Component {
   void TellFinished();
 
   std::vector<FinishCallback> mTemp;  // those that are being called
+  int starts_ = 0;
   bool mStarted = false;
   float mStartTime = 0, mDuration = 0, mAmountPerDelta = 1000, mFactor = 0;
 };

@@ -49,10 +49,11 @@ Ref<DragEventTriggerListener> DragEventTriggerListener::ParentDragEventListener(
 
 void DragEventTriggerListener::StratDrag(host::PointerEvent& eventData) {
   isDragingToDrop = true;
-  PointDragObject = parameter;
   SetAsLastSibling();
-  onDragToDropStart(parameter, targetMoveObj);
+  onDragToDropStart(parameter, targetMoveObj);  // which may choose what is dragged, or end it
+  if (!isDragingToDrop) return;
   SetNowPos(eventData);
+  PointDragObject = parameter;
 }
 
 void DragEventTriggerListener::SetAsLastSibling() {
@@ -71,12 +72,12 @@ void DragEventTriggerListener::SetNowPos(host::PointerEvent& eventData) {
 
 void DragEventTriggerListener::EndDrop(host::PointerEvent& eventData) {
   isDragingToDrop = false;
-  PointDragObject = {};
   const Ref<host::Node> under = eventData.under;
   const Ref<EventTriggerListener> target = under && under != go ? under->Get<EventTriggerListener>() : nullptr;
   const bool dropped = target && target->onDrop;
   if (dropped) target->onDrop(parameter);
   onDragToDropEnd(parameter, targetMoveObj, dropped);
+  PointDragObject = {};
 }
 
 void DragEventTriggerListener::Cover(host::PointerEvent& eventData, Hook hook,

@@ -156,8 +156,8 @@ void GameCheckBox::FlipOnClick() {
   AddClickCallBack(VoidDelegate::Bind<&GameCheckBox::Flip>(this));
 }
 
-void GameCheckBox::Flip(Ref<host::Node>) {
-  const bool hasFlipped = tog->Running();  // then it has heard the click itself
+void GameCheckBox::Flip(Ref<host::Node> clicked) {
+  const bool hasFlipped = tog->Running() && &tog->Self() == clicked.Get();  // then it has heard the click itself
   Checked(hasFlipped ? Checked() : !Checked());
 }
 

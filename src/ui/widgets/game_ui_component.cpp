@@ -170,8 +170,9 @@ void GameUIComponent::PlayTweenFowrard(Delegate<void()> onFinish) {
 }
 
 void GameUIComponent::PlayTweenAndHide(Delegate<void()> onFinish) {
+  // Both stay at the tween: they come again whenever it ends.
   const auto hide = Delegate<void()>::While(this, [this] { Visible(false); });
-  PlayOwnTweens({onFinish + hide, true});
+  PlayOwnTweens({onFinish + hide});
 }
 
 void GameUIComponent::PlayOwnTweens(const UITweener::FinishCallback& atEnd) {

@@ -310,12 +310,12 @@ TEST_F(ActorActsTest, OtherShadersWaitForTheirPictures) {
   const MaterialEffectInfo& look = actor->looks.front();
   EXPECT_EQ(look.name, "冰冻");
   EXPECT_EQ(look.shaderName, "Ice");
-  EXPECT_TRUE(look.materialTextureParamDic.at("_Noise"));
-  EXPECT_FALSE(look.materialTextureParamDic.at("_Mask"));
-  ASSERT_EQ(look.materialColorParamDic.size(), 1U);
-  EXPECT_EQ(look.materialColorParamDic.at("_Colour").a, 0.2f);
-  EXPECT_EQ(look.materialVectorParamDic.at("_Wind"), Vec4(1, 0, -0.5f, 1));
-  EXPECT_EQ(look.materialFloatParamDic.at("_Power"), 2.5f);
+  EXPECT_TRUE(look.materialTextureParamDic->at("_Noise"));
+  EXPECT_FALSE(look.materialTextureParamDic->at("_Mask"));
+  ASSERT_EQ(look.materialColorParamDic->size(), 1U);
+  EXPECT_EQ(look.materialColorParamDic->at("_Colour").a, 0.2f);
+  EXPECT_EQ(look.materialVectorParamDic->at("_Wind"), Vec4(1, 0, -0.5f, 1));
+  EXPECT_EQ(look.materialFloatParamDic->at("_Power"), 2.5f);
   EXPECT_THAT(TakeLog(host::LogKind::Exception), ElementsAre(testing::HasSubstr("Not four numbers: 1|2|3")));
   act->Stop();
   EXPECT_THAT(actor->looks, IsEmpty());
