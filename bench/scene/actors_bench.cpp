@@ -1,5 +1,8 @@
 #include <benchmark/benchmark.h>
 
+#include <chrono>
+#include <cmath>
+
 #include "host/app/app.h"
 #include "host/physics/physics.h"
 #include "render/layer_def.h"
@@ -79,6 +82,45 @@ void BindPoints(benchmark::State& state) {
   });
 }
 BENCHMARK(BindPoints);
+
+/// Seconds that a frame takes for one of so many, who walk close together over ground with so many rocks around it.
+double WalkerInACrowd(int walkers, int rocks) {
+  host::App app(host::Setup{.persistent = "/tmp", .packaged = "/tmp", .data = "/tmp", .temporary = "/tmp", .seed = 1});
+  Root::Start(host::Node::Create("main"), {}, true);
+  for (int i = 0; i <= rocks; ++i) {
+    const Ref<host::Node> rock = host::Node::Create("rock");
+    rock->Layer(LayerDef::Walk_Surface);
+    rock->Position({i * 3, 0, i == 0 ? 0 : -50});
+    rock->Add<host::BoxCollider>()->size = i == 0 ? Vec3(1e4f, 1, 1e4f) : Vec3(1);
+  }
+  const Ref<host::Node> model = Model();
+  const int side = static_cast<int>(std::sqrt(walkers));
+  for (int i = 0; i < walkers; ++i) {
+    const Ref<ActorEntity> actor = Root::Scene()->AddActor("monk.prefab").As<ActorEntity>();
+    actor->GameObject(model->Copy());
+    actor->Position({static_cast<float>(i % side) * 1.7f, 0.5f, static_cast<float>(i / side) * 1.7f});
+    actor->MoveStraight(actor->Position() + Vec3(4000, 0, 0));
+  }
+  constexpr int frames = 100;
+  for (int i = 0; i < frames; ++i) app.Step(0.02f);
+  const auto began = std::chrono::steady_clock::now();
+  for (int i = 0; i < frames; ++i) app.Step(0.02f);
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - began).count() / frames / walkers;
+}
+
+/// `growth`: how much more a walker costs in a crowd of 1000 than in one of 100; `rocks`: and among 1000 rocks that are
+/// far away. 1 is no more.
+void CrowdsGrow(benchmark::State& state) {
+  double growth = 0, rocks = 0;
+  for (auto _ : state) {
+    const double few = WalkerInACrowd(100, 0), many = WalkerInACrowd(1000, 0), among = WalkerInACrowd(1000, 1000);
+    growth += many / few;
+    rocks += among / many;
+  }
+  state.counters["growth"] = benchmark::Counter(growth, benchmark::Counter::kAvgIterations);
+  state.counters["rocks"] = benchmark::Counter(rocks, benchmark::Counter::kAvgIterations);
+}
+BENCHMARK(CrowdsGrow)->Iterations(5)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace velmora

@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include <iostream>
 #include <string>
 
 #include "host/app/log.h"
@@ -84,8 +85,10 @@ AStartDetour& Tiles() {
 void WayAcrossTiles(benchmark::State& state) {
   const auto length = static_cast<float>(state.range(0));
   host::Log().On(false);
+  std::cout.setstate(std::ios::failbit);  // each search tells of itself
   std::vector<Vec3> way;
   for (auto _ : state) Tiles().FindStraightPath(nullptr, {4, 0, 146}, {4 + length, 0, 146 - length * 0.9f}, way);
+  std::cout.clear();
   host::Log().On(true);
 }
 BENCHMARK(WayAcrossTiles)->Arg(20)->Arg(120)->Arg(144)->Unit(benchmark::kMicrosecond);

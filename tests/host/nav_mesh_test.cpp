@@ -41,7 +41,7 @@ TEST_F(NavMeshTest, OnlyWhoCanSwimCrossesThePond) {
   EXPECT_EQ(mesh.FindPath({15, 0, 5}, {15, 4, 25}, 3).size(), 2u);
   EXPECT_TRUE(mesh.Walkable({15, 4, 25}, 2));
   EXPECT_FALSE(mesh.Walkable({15, 4, 25}, 1));
-  EXPECT_FALSE(mesh.Walkable({15, 0, 5}, 0));
+  EXPECT_TRUE(mesh.Walkable({15, 4, 25}, 0)) << "who has no wishes goes everywhere";
 }
 
 TEST_F(NavMeshTest, RaysStopWhereTheGroundEnds) {
@@ -55,13 +55,17 @@ TEST_F(NavMeshTest, RaysStopWhereTheGroundEnds) {
   for (const Vec3& free : {Vec3(5, 0, 5), Vec3(15, 0, 5), Vec3(12, 4, 20)}) {
     EXPECT_TRUE(near(mesh.Cast({10, 0, 10}, free, 1), free)) << "from a corner where three polygons meet";
   }
+  EXPECT_TRUE(near(mesh.Cast({21, 0, 5}, {-100, 0, 5}, 1), {0, 0, 5})) << "from beside the ground";
+  EXPECT_TRUE(near(mesh.Cast({21, 0, 5}, {21, 0, -100}, 1), {20, 0, 0}));
+  EXPECT_EQ(mesh.Cast({21, 0, 5}, {100, 0, 5}, 1), Vec3(21, 0, 5));
+  EXPECT_EQ(mesh.Cast({23, 0, 5}, {-100, 0, 5}, 1), Vec3(23, 0, 5)) << "too far away";
 }
 
 TEST_F(NavMeshTest, HeightsAreThoseOfTheNearestFloor) {
   EXPECT_EQ(mesh.Height({15, 1, 15}, 1), 2);
   EXPECT_EQ(mesh.Height({5, 3, 5}, 1), 0);
   EXPECT_EQ(mesh.Height({5, 6, 5}, 1), 9);
-  EXPECT_EQ(mesh.Height({50, 6, 5}, 1), 6);
+  EXPECT_EQ(mesh.Height({50, 6, 5}, 1), 0) << "there is none";
 }
 
 TEST_F(NavMeshTest, DamagedDataLeavesNone) {

@@ -88,6 +88,34 @@ TEST_F(RayTest, ListsTheNearestFirstThatMayBeHit) {
   EXPECT_EQ(Down(0, 0, {}), 0u);
 }
 
+TEST_F(RayTest, ManyInAFrameFindWhatTheFirstFound) {
+  const auto post = [](float x, float width) {
+    const Ref<Node> node = Node::Create("post");
+    node->Position({x, 0, 0});
+    const Ref<BoxCollider> collider = node->Add<BoxCollider>();
+    collider->size = {width, 1, 1};
+    return collider;
+  };
+  for (int i = -20; i < 20; ++i) post(static_cast<float>(i) * 7, 2);
+  post(1e7f, 1000);
+  post(0, 1000)->Self().Position({0, -9, 0});
+  const auto check = [&] {
+    for (int x = -150; x < 150; ++x) {
+      const bool isPost = x >= -141 && x <= 134 && std::abs(std::remainder(static_cast<float>(x), 7.f)) <= 1;
+      ASSERT_EQ(Down(static_cast<float>(x), 0).point.y, isPost ? 0.5f : -8.5f) << x;
+    }
+    Down(1e7f, 0);
+    EXPECT_EQ(hits, 1u);
+  };
+  check();
+  const Ref<BoxCollider> late = post(3, 1);
+  EXPECT_EQ(Down(3, 0).collider, late);
+  DestroyNow(late);
+  check();
+  Step();
+  check();
+}
+
 TEST_F(RayTest, GroundsOfManyTrianglesHaveNoGaps) {
   constexpr int side = 60;
   const auto height = [](int x, int z) { return static_cast<float>((x * 7 + z * 5) % 4); };

@@ -112,6 +112,13 @@ TEST_F(ActorAnimationTest, AttachmentsFollowWithTheirOwnClips) {
   EXPECT_EQ(Speed(*blade, "m101w_attack1"), 0);
   actor->RestartAnimation();
   EXPECT_EQ(Speed(*blade, "m101w_attack1"), 0.5f);
+
+  actor->PauseAnimation();
+  host::DestroyNow(actor->GameObject());
+  const Ref<host::Node> another = host::Node::Create("another");
+  another->Add<host::Animation>();
+  actor->GameObject(another);
+  actor->RestartAnimation();  // there is nothing left of what was paused
 }
 
 TEST_F(ActorAnimationTest, AnimatedPartsOfTheModelTakePart) {

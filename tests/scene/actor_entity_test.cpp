@@ -117,6 +117,9 @@ TEST_F(ActorEntityTest, SoundsStopByTheirNames) {
   EXPECT_FALSE(sources[0]->Playing());
   EXPECT_TRUE(sources[1]->Playing());
   actor->StopAudio("no such sound");
+  ASSERT_TRUE(StepUntil([&] { return !sources[1]->Enabled(); }, 1)) << "it has ended";
+  actor->PlayAudio("march.ogg", false);
+  EXPECT_EQ(actor->GameObject()->GetAll<host::AudioSource>().size(), 2U) << "the next sound takes its place";
 }
 
 TEST_F(ActorEntityTest, PausesWithTheScene) {

@@ -82,8 +82,10 @@ TEST_F(EntityMaterialTest, ColoursItsOwnLook) {
 
 TEST_F(EntityMaterialTest, AnotherLookMayStay) {
   wolf->ReplaceOriginalShader(ice);
-  wolf->OriginalShader();
+  EXPECT_FALSE(wolf->IsOriginalShader());
   wolf->StopShader("freeze", true);
+  EXPECT_TRUE(wolf->IsOriginalShader());
+  EXPECT_EQ(wolf->CurShaderName(), "GOE");
   EXPECT_EQ(Shown(), "Engine/Ice");
   EXPECT_EQ(Cold(), 1);
   wolf->SetColor("_Cold", {0, 0, 0.5f, 1});

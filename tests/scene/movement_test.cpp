@@ -1,6 +1,5 @@
 #include <set>
 
-#include "core/hub.h"
 #include "host/draw/camera.h"
 #include "host/physics/physics.h"
 #include "render/layer_def.h"
@@ -130,17 +129,19 @@ TEST_F(MovementTest, WithoutAWayItStays) {
   EXPECT_FALSE(wolf->IsMoving());
   EXPECT_TRUE(wolf->IsPlayingIdleAnimation());
   Step(8);
-  Game::Events::Common::NextFrameExecute.Act()();
   EXPECT_EQ(wolf->Position(), Vec3(6, 0, 5));
   EXPECT_EQ(reached, 0);
 
   wolf->MoveTo(Vec3(300, 0, 300), Reached());
   EXPECT_FALSE(wolf->IsMoving()) << "there is no ground at all";
-  wolf->MoveStraight({INFINITY, 0, 0});
-  EXPECT_FALSE(wolf->IsMoving());
+  for (const Vec3& nowhere : {Vec3(INFINITY, 0, 0), Vec3(NAN, 0, 5), Vec3(7, 0, NAN)}) {
+    wolf->MoveStraight(nowhere, -1, false, false, Reached());
+    wolf->MoveStraightByTime(nowhere, 0.1f, false, false, Reached());
+    wolf->MoveTo(IActorEntity::PathPoints{{7, 0, 5}, nowhere}, Reached());
+    EXPECT_FALSE(wolf->IsMoving());
+  }
   wolf->MoveTo(IActorEntity::PathPoints(), Reached());
   Step(8);
-  Game::Events::Common::NextFrameExecute.Act()();
   EXPECT_EQ(wolf->Position(), Vec3(6, 0, 5));
   EXPECT_EQ(reached, 1) << "a way without corners ends where it begins";
 }
@@ -155,10 +156,19 @@ TEST_F(MovementTest, AnotherOrderEndsTheFirst) {
 
   wolf->MoveClose({5, 0, 5}, Reached(), 3);
   EXPECT_FALSE(wolf->IsMoving()) << "he is there already";
-  Step(3);
-  EXPECT_EQ(reached, 1) << "told by the client's next frame";
-  Game::Events::Common::NextFrameExecute.Act()();
+  EXPECT_EQ(reached, 1);
+  Step();
   EXPECT_EQ(reached, 2);
+  const std::function<void()> others[] = {[&] { wolf->StopMove(); }, [&] { wolf->MoveTo(Vec3(12, 0, 20)); },
+                                          [&] { wolf->MoveDir(90); }};
+  for (const auto& other : others) {
+    wolf->MoveClose({5, 0, 5}, Reached(), 3);
+    other();
+    Step(2);
+    EXPECT_EQ(reached, 2) << "taken back";
+    wolf->StopMove();
+    wolf->Position({5, 0, 4});
+  }
 
   wolf->MoveTo(Vec3(12, 0, 20), Reached());
   wolf->StopMove();
@@ -177,6 +187,29 @@ TEST_F(MovementTest, AnotherOrderEndsTheFirst) {
   EXPECT_EQ(reached, 3);
 }
 
+TEST_F(MovementTest, WhoHearsOfHisWalkMaySendHimOn) {
+  std::vector<std::pair<int, float>> ends;  // of which order, and where
+  const auto end = [&](int order) -> Delegate<void()> {
+    return [&ends, order, this] { ends.emplace_back(order, wolf->Position().x); };
+  };
+  wolf->OnUserStopMove([&] {
+    wolf->OnUserStopMove({});
+    wolf->MoveTo(Vec3(9, 0, 5), end(2));
+  });
+  wolf->MoveTo(Vec3(7, 0, 5), end(1));
+  Step(64);
+  EXPECT_THAT(ends, ElementsAre(std::pair(1, 7.f), std::pair(2, 9.f)));
+
+  ends.clear();
+  wolf->OnUserMoveTo([&](Vec3, Vec3) {
+    wolf->OnUserMoveTo({});
+    wolf->MoveTo(Vec3(6, 0, 5), end(4));
+  });
+  wolf->MoveTo(Vec3(12, 0, 5), end(3));
+  Step(64);
+  EXPECT_THAT(ends, ElementsAre(std::pair(4, 6.f)));
+}
+
 TEST_F(MovementTest, FollowsTheStickAsFarAsTheGroundGoes) {
   host::Camera::Main()->Self().Rotation(Quat(1, 0, 0, 0));
   wolf->MoveDir(90);  // along x
@@ -190,6 +223,143 @@ TEST_F(MovementTest, FollowsTheStickAsFarAsTheGroundGoes) {
   wolf->MoveDir(0);
   Step(16);
   EXPECT_GT(wolf->Position().z, 6);
+}
+
+/// The stick is held, and he may walk into the end of the ground at x 20, or into another one.
+class StickTest : public MovementTest {
+ protected:
+  StickTest() {
+    host::Camera::Main()->Self().Rotation(Quat(1, 0, 0, 0));
+    wolf->Position({18, 0, 5});
+    wolf->OnUserStopMove([this] { ++stops; });
+    wolf->OnCollision([this](const Ref<IEntity>&) { ++meetings; });
+  }
+  void Hold(float degree, int frames = 32) {
+    for (int i = 0; i < frames; ++i) {
+      wolf->MoveDir(degree);
+      Step();
+    }
+  }
+  std::vector<std::string> Orders() { return std::exchange(wolf->Animation()->orders, {}); }
+
+  int stops = 0, meetings = 0;
+};
+
+TEST_F(StickTest, LeadsHimFromWhereHeIsNow) {
+  const std::function<void()> moves[] = {
+      [&] {
+        wolf->StopMove();
+        wolf->Position({2, 0, 5});
+      },
+      [&] {
+        wolf->Position({2, 0, 5});
+      },
+      [&] {
+        wolf->MoveStraightByTime({2, 0, 5}, 0.25f, true, true);
+        Hold(90, 10);
+      },
+  };
+  for (const auto& move : moves) {
+    Hold(90, 32 * 4);
+    ASSERT_TRUE(At({20, 0, 5}));
+    move();
+    Hold(90);
+    EXPECT_TRUE(At({6, 0, 5}, 0.5f)) << wolf->Position().x;
+  }
+  wolf->MoveTo(Vec3(15, 0, 5), Reached());
+  Step(32 * 3);
+  ASSERT_EQ(reached, 1);
+  for (const auto& [place, degree] : {std::pair(Vec3(0, 0, 3), -90.f), std::pair(Vec3(20, 0, 15), 90.f)}) {
+    wolf->Position(place);
+    Hold(degree, 4);
+    EXPECT_EQ(wolf->Position(), place) << "beside a wall he stays there";
+  }
+}
+
+TEST_F(StickTest, WalksOnTheSpotAgainstAWall) {
+  Hold(90, 64);
+  EXPECT_TRUE(At({20, 0, 5}));
+  EXPECT_TRUE(wolf->IsMoving());
+  EXPECT_EQ(stops, 1);
+  EXPECT_THAT(Orders(), testing::Contains(testing::HasSubstr("wolf_paobu")));
+  Hold(90);
+  Hold(101);
+  EXPECT_TRUE(At({20, 0, 5})) << "so near to where he went before there is no other way";
+  EXPECT_THAT(Orders(), IsEmpty());
+  wolf->StopMove();
+  EXPECT_FALSE(wolf->IsMoving());
+  EXPECT_THAT(Orders(), testing::Contains(testing::HasSubstr("wolf_jingjie")));
+  EXPECT_EQ(stops, 1) << "he has stopped long ago";
+
+  wolf->StopPlayMoveAni(false);
+  Hold(90);
+  EXPECT_FALSE(wolf->IsMoving());
+  EXPECT_THAT(Orders(), IsEmpty());
+  wolf->StopPlayMoveAni(true);
+  Hold(90);
+  constexpr std::string_view wider =
+      R"({"vertices": [0,0,0, 40,0,0, 40,0,10, 0,0,10], "polygons": [{"corners": [0, 1, 2, 3]}]})";
+  ASSERT_TRUE(Scene().DetourMgr().LoadNavMesh(AsBytes(wider)));
+  Hold(90);
+  EXPECT_GT(wolf->Position().x, 23) << "the wall is gone";
+
+  wolf->Position({5, 0, 10});
+  wolf->StopMove();
+  Hold(90, 8);
+  Hold(0, 8);
+  EXPECT_LT(wolf->Position().x, 6.1f) << "a stick that turns into a wall ends the walk along it";
+  EXPECT_EQ(stops, 3);
+}
+
+TEST_F(StickTest, SlidesAlongAWallToTheSideThatItPoints) {
+  for (const float degree : {75.f, 85.f, 95.f, 105.f}) {
+    wolf->Position({18, 0, 5});
+    wolf->StopMove();
+    Hold(degree);
+    EXPECT_NEAR(wolf->Position().x, 20, 0.05f);
+    EXPECT_GT(std::abs(wolf->Position().z - 5), 0.5f) << degree;
+    EXPECT_EQ(wolf->Position().z > 5, degree < 90) << degree;
+  }
+}
+
+TEST_F(StickTest, WalksOnTheSpotAgainstOthers) {
+  const Ref<ActorEntity> other = NewActor("wolf.prefab");
+  ASSERT_TRUE(Load(*other));
+  wolf->Position({5, 0, 5});
+  other->Position({7, 0, 5.2f});
+  Hold(90);
+  Orders();
+  Hold(90);
+  EXPECT_TRUE(At({6.45f, 0, 5}, 0.15f)) << wolf->Position().x;
+  EXPECT_EQ(stops, 1);
+  EXPECT_EQ(meetings, 1);
+  EXPECT_THAT(Orders(), IsEmpty());
+  other->Position({7, 0, 9});
+  Hold(90);
+  EXPECT_GT(wolf->Position().x, 10);
+}
+
+TEST_F(StickTest, LeadsBackOntoTheGroundButNeverBackwards) {
+  for (const Vec3& place : {Vec3(20.01f, 0, 5), Vec3(21, 0, 5)}) {
+    for (const float degree : {-90.f, -45.f, 0.f, 180.f}) {
+      wolf->Position(place);
+      Hold(degree, 16);
+      const Vec3 way = wolf->Position() - place;
+      EXPECT_GT(glm::dot(way, AngleAxis(degree, {0, 1, 0}) * Vec3(0, 0, 1)), 1) << place.x << " " << degree;
+    }
+    wolf->Position(place);
+    Hold(90, 16);
+    EXPECT_EQ(wolf->Position(), place);
+  }
+  EXPECT_TRUE(Scene().IsPositionWalkable(nullptr, {15, 0, 5}));
+  wolf->SetMoveFlags(0);
+  EXPECT_FALSE(Scene().IsPositionWalkable(wolf.Get(), {15, 0, 5})) << "he has lost his legs";
+  wolf->ResetMoveFlags();
+
+  EXPECT_FALSE(Scene().DetourMgr().LoadNavMesh(AsBytes("{}")));
+  wolf->Position({15, 0, 5});
+  Hold(90);
+  EXPECT_EQ(wolf->Position(), Vec3(15, 0, 5)) << "without ground he stays";
 }
 
 TEST_F(MovementTest, WalksOnTiledGround) {
@@ -249,6 +419,30 @@ TEST_F(MovementTest, StopsAtOthers) {
   EXPECT_EQ(reached, 1);
 }
 
+TEST_F(MovementTest, PassesWhoStandsExactlyAheadAndWhatHeCarries) {
+  const Ref<ActorEntity> other = NewActor("wolf.prefab");
+  ASSERT_TRUE(Load(*other));
+  other->Position({10, 0, 5});
+  for (int i = 0; i < 24; ++i) {
+    const Vec3 way = AngleAxis(static_cast<float>(i) * 15, {0, 1, 0}) * Vec3(0, 0, 2);
+    wolf->Position(other->Position() - way);
+    wolf->MoveStraight(other->Position(), -1, false, false, Reached());
+    Step(20);
+    EXPECT_EQ(reached, i + 1) << i * 15 << " degrees";
+  }
+  Scene().DelEntity(other.As<IEntity>());
+
+  const Ref<ActorEntity> hand = wolf->AddActorAttach("wolf.prefab", "mouth").As<ActorEntity>();
+  ASSERT_TRUE(Load(*hand));
+  hand->LocalPosition({0.15f, 0, 0.3f});
+  const Ref<ActorEntity> sword = hand->AddActorAttach("arrow.prefab", "mouth").As<ActorEntity>();
+  ASSERT_TRUE(Load(*sword));
+  wolf->Position({5, 0, 5});
+  wolf->MoveTo(Vec3(9, 0, 5), Reached());
+  Step(40);
+  EXPECT_EQ(reached, 25);
+}
+
 TEST_F(MovementTest, VanishesOnItsWay) {
   wolf->MoveTo(Vec3(12, 0, 20), [this] { Scene().DelEntity(wolf.As<IEntity>()); });
   Step(32 * 6);
@@ -279,6 +473,10 @@ TEST_F(MovementTest, TimedMovesEndByTheClock) {
   Step(3, 0.25f);
   EXPECT_TRUE(At({9, 0, 5}));
   EXPECT_EQ(reached, 1);
+  wolf->MoveStraightByTime({5, 0, 5}, 0, false, false, Reached());
+  Step(2);
+  EXPECT_EQ(wolf->Position(), Vec3(5, 0, 5)) << "without time he is there at once";
+  EXPECT_EQ(reached, 2);
 
   wolf->RotateSmooth(true);
   wolf->Rotation(Quat(1, 0, 0, 0));

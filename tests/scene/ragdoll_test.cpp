@@ -132,6 +132,13 @@ TEST_F(RagdollTest, TemplatesCarryShapesOfTheirOwn) {
   Step(2);
   EXPECT_THAT(Count(), ElementsAre(0, 0, 0, 0, 0));
   EXPECT_TRUE(man->Get<host::Animation>()->Playing());
+
+  copy->capsuleDic[0].text = "2:(0.0, 0.5, 0.0):1";
+  copy->addForce = true;
+  Step(3);
+  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 1u) << "a damaged shape is told once";
+  EXPECT_EQ(Find("Bip01 L Thigh").Get<host::CapsuleCollider>()->direction, 1) << "and left out";
+  EXPECT_EQ(Find("Bip01 Spine1").Get<host::Body>()->pushes.size(), 1u);
 }
 
 TEST_F(RagdollTest, ReadsItsTexts) {

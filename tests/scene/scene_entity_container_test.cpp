@@ -110,5 +110,16 @@ TEST_F(SceneEntityContainerTest, TheSceneEndsWithAllInIt) {
   EXPECT_THAT(*trace, ElementsAre("a destroyed"));
 }
 
+TEST_F(SceneEntityContainerTest, NeighboursAreFoundInTheirOrder) {
+  const Vec3 places[] = {{0, 0, 0}, {3, 0, 0}, {-1, 9, 1}, {40, 0, 0}, {1e7f, 0, 0}, {0.5f, 0, 0}};
+  for (const Vec3& place : places) Add("one")->Position(place);
+  Entities().GetEntityByIndex(3)->CollisionRadius(45);  // a giant
+  Entities().GetEntityByIndex(5)->CollisionRadius(0);
+  EXPECT_THAT(Entities().Near({0, 0, 0}, 0.3f), ElementsAre(0, 2, 3));
+  EXPECT_THAT(Entities().Near({3, 0, 0}, 3), ElementsAre(0, 1, 2, 3));
+  EXPECT_THAT(Entities().Near({0, 0, 0}, 100), ElementsAre(0, 1, 2, 3));
+  EXPECT_THAT(Entities().Near({1e7f, 0, 0}, 0.3f), ElementsAre(4));
+}
+
 }  // namespace
 }  // namespace velmora

@@ -140,7 +140,51 @@ TEST_F(TiledGroundTest, DamagedTilesAreLeftOut) {
   EXPECT_THAT(TakeLog(host::LogKind::Error), ElementsAre("tile size invalid:0,3"));
 }
 
+TEST(AStarTest, SearchesCanBeWatched) {
+  AStar::AStarDataMgr tiles;
+  tiles.initData(0, 0, TileFile({"..#..", "..#..", "....."}, 1));
+  const AStar::AStarMultiTileMap map(tiles, 1, 1);
+  const AStar::ClosestHeuristic straight;
+  testing::internal::CaptureStdout();
+  EXPECT_EQ(AStar::PathFinder(map).findStraightPath({0.5f, 0.5f}, {1.5f, 1.5f}).size(), 2u);
+  EXPECT_EQ(testing::internal::GetCapturedStdout(), "") << "in sight";
+  testing::internal::CaptureStdout();
+  const std::vector<Vec2> way = AStar::PathFinder(map, straight).findStraightPath({0.5f, 0.5f}, {4.5f, 0.5f});
+  EXPECT_THAT(testing::internal::GetCapturedStdout(),
+              testing::MatchesRegex("AStar Heuristic initializing...\nAStar initializing...\n"
+                                    "Calculating shortest path with AStar...\nCalculating optimized waypoints...\n"
+                                    "Time to calculate waypoints: [0-9]+ ms\n"));
+  EXPECT_GT(way.size(), 2u);
+  EXPECT_EQ(PrintMap(map, {{0, 0}, {1, 1}, {2, 2}, {3, 1}, {4, 0}}),
+            "----\n"
+            "|s X g|\n"
+            "| ?X? |\n"
+            "|  ?  |\n"
+            "----\n");
+
+  std::vector<AStar::AStarCell> cells = {{1, 0, 5, 1}, {2, 0, 1, 2}, {3, 0, 2, 4}, {4, 0, 3, 3}};
+  AStar::MergeSortClass::MergeSort(cells);
+  std::vector<int> order;
+  for (const AStar::AStarCell& cell : cells) order.push_back(cell.x);
+  EXPECT_THAT(order, ElementsAre(2, 1, 4, 3));
+
+  AStar::AStarData tile = *tiles.getAstarData(0, 0);
+  for (const int x : {1, 2}) {
+    tile.SetObstacle(x, 0);
+    tile.RemoveObstacle(x, 0);
+  }
+  EXPECT_EQ(tile.getObstacle(1, 0), 0);
+  EXPECT_EQ(tile.getObstacle(2, 0), 1) << "it came with the file";
+  EXPECT_EQ(tiles.getAstarData(3, 4)->getObstacle(7, 7), 1) << "no such tile";
+}
+
 TEST_F(TiledGroundTest, TheServiceKnowsItsGround) {
+  const auto hit = [](const DetourMgr& service) {
+    Vec3 place;
+    service.Raycast(nullptr, {1, 2, 3}, {9, 2, 3}, place);
+    return place;
+  };
+  EXPECT_EQ(hit(DetourMgr()), Vec3(1, 2, 3)) << "nobody goes where nothing is known";
   EXPECT_TRUE(ground.IsDetourAStar());
   EXPECT_TRUE(ground.LoadNavMesh(AsBytes(R"({"vertices": [], "polygons": []})")));
   EXPECT_FALSE(ground.IsDetourAStar());

@@ -135,7 +135,7 @@ void ActTurnToTarget::Describe() {
 void ActMoveTargetToPos::OnTrigger() {
   Enable(false);
   const auto targets = EntityAct()->TargetList();
-  if (targets.empty()) return;
+  if (targets.empty() || EntityAct()->TargetPos() == Vec3()) return;
   move = &targets.front()->AddComponent<EntityMoveToDirect>();
   move->MaxTime(MoveTime);
   move->StartPos(targets.front()->Position());

@@ -35,6 +35,10 @@ Vec3 NearestOnEdge(Vec3 a, Vec3 b, Vec3 point) {
   const float along = length == 0 ? 0 : ((point.x - a.x) * (b.x - a.x) + (point.z - a.z) * (b.z - a.z)) / length;
   return a + (b - a) * std::clamp(along, 0.f, 1.f);
 }
+/// Whether a query with those flags walks on a polygon.
+bool Fits(int polygon, int query) {
+  return query == 0 ? (polygon & NavMesh::disabled) == 0 : (polygon & query) != 0;
+}
 
 }  // namespace
 
@@ -130,7 +134,7 @@ void NavMesh::Around(Vec3 point, float reach, int flags, F&& use) const {
     i = near ? i + 1 : branch.next;
     if (!near || branch.polygon < 0) continue;
     const Polygon& polygon = PolygonOf(branch.polygon);
-    if ((polygon.flags & flags) != 0) use(branch.polygon, polygon);
+    if (Fits(polygon.flags, flags)) use(branch.polygon, polygon);
   }
 }
 
@@ -191,7 +195,7 @@ int NavMesh::Snap(Vec3& point, int flags) const {
 
 float NavMesh::Height(Vec3 point, int flags) const {
   const int below = PolygonAt(point, flags);
-  return below < 0 ? point.y : HeightOn(PolygonOf(below), point);
+  return below < 0 ? 0 : HeightOn(PolygonOf(below), point);
 }
 
 // --- Ways
@@ -224,7 +228,7 @@ std::vector<int> NavMesh::Corridor(int from, int to, Vec3 start, Vec3 end, int f
     const Polygon& polygon = PolygonOf(at);
     for (size_t i = 0; i < polygon.neighbours.size(); ++i) {
       const int next = polygon.neighbours[i];
-      if (next < 0 || (PolygonOf(next).flags & flags) == 0) continue;
+      if (next < 0 || !Fits(PolygonOf(next).flags, flags)) continue;
       const Vec3 entry = (Corner(polygon, i) + Corner(polygon, i + 1)) * 0.5f;
       const float cost = here.cost + glm::distance(here.entry, entry);
       Visit& visit = visitOf(next);
@@ -284,17 +288,19 @@ std::vector<Vec3> NavMesh::Straighten(const std::vector<int>& corridor, Vec3 sta
 }
 
 Vec3 NavMesh::Cast(Vec3 start, Vec3 end, int flags) const {
-  const int below = PolygonAt(start, flags);
-  if (below < 0) return start;
+  Vec3 from = start;
+  if (Snap(from, flags) < 0) return start;
+  const Vec3 way = end - start;
   // On a corner several polygons hold the start, and only some of them lead on.
-  const float height = HeightOn(PolygonOf(below), start);
-  Vec3 farthest = start;
-  Around(start, tolerance, flags, [&](int p, const Polygon& polygon) {
-    if (!Holds(polygon, start) || std::abs(HeightOn(polygon, start) - height) > tolerance) return;
-    const Vec3 hit = CastFrom(p, start, end, flags);
-    if (FlatDistance(start, hit) > FlatDistance(start, farthest)) farthest = hit;
+  Vec3 farthest = from;
+  Around(from, tolerance, flags, [&](int p, const Polygon& polygon) {
+    if (!Holds(polygon, from) || std::abs(HeightOn(polygon, from) - from.y) > tolerance) return;
+    const Vec3 hit = CastFrom(p, from, from + way, flags);
+    if (FlatDistance(from, hit) > FlatDistance(from, farthest)) farthest = hit;
   });
-  return farthest;
+  const Vec3 step = farthest - start;
+  const bool isAhead = step.x * way.x + step.z * way.z > 0;
+  return isAhead && !SamePlace(from, farthest) ? farthest : start;
 }
 
 Vec3 NavMesh::CastFrom(int at, Vec3 start, Vec3 end, int flags) const {
@@ -315,7 +321,7 @@ Vec3 NavMesh::CastFrom(int at, Vec3 start, Vec3 end, int flags) const {
     }
     stop = std::max(stop, leaves);
     const int next = edge == polygon.corners.size() ? -1 : polygon.neighbours[edge];
-    if (next < 0 || (PolygonOf(next).flags & flags) == 0) break;
+    if (next < 0 || !Fits(PolygonOf(next).flags, flags)) break;
     at = next;
   }
   Vec3 hit = start + way * stop;

@@ -10,11 +10,14 @@
 namespace velmora::host {
 
 /// The ground of a level as convex polygons: finds ways over it. Polygons that share two corners are neighbours. Each
-/// has flags; a query walks only on those that share a flag with its own.
+/// has flags; a query walks only on those that share a flag with its own. One without flags walks on all but the
+/// `disabled` ones.
 ///
 ///   {"vertices": [0,0,0, 8,0,0, 8,0,8, 0,0,8], "polygons": [{"flags": 1, "corners": [0, 1, 2, 3]}]}
 class NavMesh {
  public:
+  static constexpr int disabled = 16;
+
   /// Replaces the mesh. Throws BadValue, and leaves none, when the text is damaged.
   void Load(std::string_view text);
   bool Empty() const { return polygons_.empty(); }
@@ -22,10 +25,11 @@ class NavMesh {
   /// The corners of the shortest way, its ends included; none when there is no way. Ends beside the mesh are put onto
   /// it when it is near.
   std::vector<Vec3> FindPath(Vec3 start, Vec3 end, int flags) const;
-  /// Where the straight way to `end` stops; `start` when the first step is barred already.
+  /// Where the straight way to `end` stops; `start` when the first step is barred already. From beside the mesh it
+  /// leads along the nearest ground, but never back.
   Vec3 Cast(Vec3 start, Vec3 end, int flags) const;
   bool Walkable(Vec3 point, int flags) const { return PolygonAt(point, flags) >= 0; }
-  /// Of the ground at the place that is nearest to it in height; the place's own where there is none.
+  /// Of the ground at the place that is nearest to it in height; 0 where there is none.
   float Height(Vec3 point, int flags) const;
 
  private:

@@ -129,12 +129,18 @@ MeshCollider::~MeshCollider() = default;
 void MeshCollider::Mesh(Ref<host::Mesh> mesh) {
   mesh_ = mesh;
   grid_.reset();
+  bounds_.reset();
 }
 
 std::optional<Collider::Touch> MeshCollider::Hit(const Ray& ray, float limit) const {
   if (!mesh_) return std::nullopt;
   if (!grid_) grid_ = std::make_unique<Grid>(*mesh_);
   return grid_->Hit(ray, limit);
+}
+
+Box MeshCollider::Bounds() const {
+  if (!bounds_) bounds_ = mesh_ ? mesh_->Bounds() : Box();
+  return *bounds_;
 }
 
 void MeshCollider::Describe() {

@@ -5,14 +5,71 @@
 #include <limits>
 
 #include "base/describe.h"
+#include "host/app/time.h"
+#include "host/physics/ground_cells.h"
 #include "host/tree/node.h"
 
 namespace velmora::host {
 
 namespace {
 
-std::vector<const Collider*>& RunningColliders() {
-  static std::vector<const Collider*> colliders;
+/// The running colliders. When a frame casts many rays straight down, as walkers do, they look only at what lies below.
+class Colliders {
+ public:
+  void Add(const Collider& collider) {
+    constexpr float everywhere = std::numeric_limits<float>::infinity();
+    if (AreNoted()) cells.Add(static_cast<int>(all.size()), {}, everywhere, everywhere);
+    all.push_back(&collider);
+  }
+  void Remove(const Collider& collider) {
+    std::erase(all, &collider);
+    rays = 0;
+  }
+
+  /// Calls `use` for those that the ray may hit, in their order.
+  template <class F>
+  void Along(const Ray& ray, F&& use) {
+    if (ray.direction.x != 0 || ray.direction.z != 0 || !CountRay()) {
+      for (const Collider* collider : all) use(*collider);
+    } else {
+      for (const int i : cells.Near(ray.origin, 0)) use(*all[static_cast<size_t>(i)]);
+    }
+  }
+
+ private:
+  static constexpr int few = 16;  // rays, for which it isn't worth to note anything
+
+  bool AreNoted() const { return rays > few && frame == Time().Frame(); }
+  /// Answers whether the colliders are noted.
+  bool CountRay() {
+    if (AreNoted()) return true;
+    if (std::exchange(frame, Time().Frame()) != Time().Frame()) rays = 0;
+    if (++rays > few) Note();
+    return rays > few;
+  }
+  void Note() {
+    constexpr float step = 1;  // farther than most things move in a frame
+    cells.Clear(all.size());
+    for (size_t i = 0; i < all.size(); ++i) {
+      const Box bounds = all[i]->Bounds();
+      const Mat4 world = all[i]->Self().ToWorld();
+      const Vec3 half = bounds.size * 0.5f;
+      const auto reach = [&](int axis) {
+        return std::abs(world[0][axis]) * half.x + std::abs(world[1][axis]) * half.y +
+               std::abs(world[2][axis]) * half.z + step;
+      };
+      cells.Add(static_cast<int>(i), Vec3(world * Vec4(bounds.centre, 1)), reach(0), reach(2));
+    }
+  }
+
+  std::vector<const Collider*> all;
+  GroundCells cells;
+  uint64_t frame = 0;
+  int rays = 0;  // straight down, in that frame
+};
+
+Colliders& RunningColliders() {
+  static Colliders colliders;
   return colliders;
 }
 
@@ -38,28 +95,28 @@ size_t CastRay(const Ray& ray, float length, int layers, std::span<RayHit> hits)
   if (hits.empty()) return 0;
   const Ray unit{ray.origin, Normalized(ray.direction)};
   size_t count = 0;
-  for (const Collider* collider : RunningColliders()) {
-    const Node& node = collider->Self();
-    if (!collider->Running() || !node.IsOn(layers)) continue;
+  RunningColliders().Along(unit, [&](const Collider& collider) {
+    const Node& node = collider.Self();
+    if (!collider.Running() || !node.IsOn(layers)) return;
     const bool full = count == hits.size();
-    const auto touch = collider->Hit(node.RayToLocal(unit), full ? hits.back().distance : length);
-    if (!touch || (full && touch->along >= hits.back().distance)) continue;
+    const auto touch = collider.Hit(node.RayToLocal(unit), full ? hits.back().distance : length);
+    if (!touch || (full && touch->along >= hits.back().distance)) return;
 
     size_t place = full ? count - 1 : count++;
     for (; place > 0 && hits[place - 1].distance > touch->along; --place) hits[place] = hits[place - 1];
     hits[place] = {unit.origin + unit.direction * touch->along,
                    Normalized(glm::transpose(glm::mat3(node.ToLocal())) * touch->normal), touch->along,
-                   const_cast<Collider*>(collider)};
-  }
+                   const_cast<Collider*>(&collider)};
+  });
   return count;
 }
 
 void Collider::SwitchedOn() {
-  RunningColliders().push_back(this);
+  RunningColliders().Add(*this);
 }
 
 void Collider::SwitchedOff() {
-  std::erase(RunningColliders(), this);
+  RunningColliders().Remove(*this);
 }
 
 std::optional<Touch> BoxCollider::Hit(const Ray& ray, float limit) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <span>
@@ -20,7 +21,8 @@ struct RayHit {
   Ref<Collider> collider;
 };
 /// The first colliders on the ray, the nearest first; answers how many, at most as many as `hits` holds. Only enabled
-/// ones on active nodes whose layer is in `layers` (bit n: layer n). A ray does not hit what it starts in.
+/// ones on active nodes whose layer is in `layers` (bit n: layer n). A ray does not hit what it starts in. When a frame
+/// casts many rays straight down, the later ones may miss a collider that has jumped in this frame.
 size_t CastRay(const Ray& ray, float length, int layers, std::span<RayHit> hits);
 
 /// A shape in the space of its node that rays hit while it is enabled.
@@ -32,6 +34,8 @@ class Collider : public Component {
   };
   /// The nearest point of the shape on a ray in the node's space, no farther than `limit`.
   virtual std::optional<Touch> Hit(const Ray& ray, float limit) const = 0;
+  /// Around the shape, in the node's space.
+  virtual Box Bounds() const = 0;
 
   void SwitchedOn() final;
   void SwitchedOff() final;
@@ -41,6 +45,7 @@ class BoxCollider : public Collider {
  public:
   Vec3 centre, size{1, 1, 1};
   std::optional<Touch> Hit(const Ray& ray, float limit) const override;
+  Box Bounds() const override { return {centre, size}; }
   static void Describe();
 };
 
@@ -49,6 +54,7 @@ class SphereCollider : public Collider {
   Vec3 centre;
   float radius = 0.5f;
   std::optional<Touch> Hit(const Ray& ray, float limit) const override;
+  Box Bounds() const override { return {centre, Vec3(2 * radius)}; }
   static void Describe();
 };
 
@@ -58,6 +64,7 @@ class CapsuleCollider : public Collider {
   Vec3 centre;
   float height = 1, radius = 0.5f;  // the height includes both caps
   std::optional<Touch> Hit(const Ray& ray, float limit) const override;
+  Box Bounds() const override { return {centre, Vec3(std::max(height, 2 * radius))}; }
   static void Describe();
 };
 
@@ -69,11 +76,13 @@ class MeshCollider : public Collider {
   Ref<host::Mesh> Mesh() const { return mesh_; }
   void Mesh(Ref<host::Mesh> mesh);
   std::optional<Touch> Hit(const Ray& ray, float limit) const override;
+  Box Bounds() const override;
   static void Describe();
 
  private:
   class Grid;
   Ref<host::Mesh> mesh_;
+  mutable std::optional<Box> bounds_;
   mutable std::unique_ptr<const Grid> grid_;  // made for the first ray
 };
 

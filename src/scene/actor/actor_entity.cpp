@@ -36,6 +36,7 @@ void ActorEntity::OnLoadRes(const std::string& name) {
 
 void ActorEntity::onLoadPost() {
   _curShadowType = EShadowType::E_None;
+  _playingStates.clear();
   animation = Animation();
   if (autoPlaySubAnimation) AttachAnimatedParts();
   const host::Animation::State* stand = animation ? animation->Named(GetAniName(_standAni)) : nullptr;
@@ -139,7 +140,7 @@ void ActorEntity::DelEffect(const std::string& name) {
 
 void ActorEntity::PlayAudio(const std::string& name, bool loop) {
   const Ref<host::AudioSource> source =
-      RootCore::AudioMgr()->AddSound(name, mGameObject, false, false, AudioType::AUDIO_TYPE_EFFECT, false);
+      RootCore::AudioMgr()->AddSound(name, mGameObject, false, !loop, AudioType::AUDIO_TYPE_EFFECT, false);
   if (source) source->loop = loop;
 }
 

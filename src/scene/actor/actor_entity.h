@@ -131,6 +131,8 @@ class ActorEntity : public Entity, public IActorEntity {
   void IgnoreMoveAnimation(bool value) override { ignoreMoveAnimation = value; }
   bool StopPlayMoveAni() const override { return _stopPlayMoveAni; }
   void StopPlayMoveAni(bool value) override { _stopPlayMoveAni = value; }
+  /// Kept for those who call it.
+  void SetUseStraightY(bool /*flag*/, float /*height*/) {}
   bool AffectGrass() const override { return affectGrass; }
   void AffectGrass(bool value) override { affectGrass = value; }
 

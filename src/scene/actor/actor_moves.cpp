@@ -1,5 +1,7 @@
 // How an actor walks and turns. The work is done by its components.
 
+#include <cmath>
+
 #include "scene/actor/actor_entity.h"
 #include "scene/movement/entity_move_to.h"
 #include "scene/movement/entity_move_to_direct.h"
@@ -39,6 +41,7 @@ void ActorEntity::MoveStraight(Vec3 end, float speed, bool keeFace, bool keepAni
 }
 
 void ActorEntity::MoveStraightByTime(Vec3 end, float time, bool keepface, bool, Delegate<void()> onReach) {
+  if (!std::isfinite(end.x + end.y + end.z)) return;
   isPathfinding = true;
   auto& move = AddComponent<EntityMoveToDirect>();
   move.KeepFace(keepface);

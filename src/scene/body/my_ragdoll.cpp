@@ -43,25 +43,31 @@ std::string RagdollUtil::ToString(const host::SphereCollider& sphere) {
 
 void RagdollUtil::Fill(host::CapsuleCollider& capsule, std::string_view text) {
   const auto fields = Fields(text, 4);
-  capsule.direction = NumberIn<int32_t>(fields[0]);
-  capsule.centre = Str2Vec3(fields[1]);
-  capsule.height = NumberIn<float>(fields[2]);
-  capsule.radius = NumberIn<float>(fields[3]);
+  const auto direction = NumberIn<int32_t>(fields[0]);
+  const Vec3 centre = Str2Vec3(fields[1]);
+  const auto height = NumberIn<float>(fields[2]), radius = NumberIn<float>(fields[3]);
+  capsule.direction = direction;
+  capsule.centre = centre;
+  capsule.height = height;
+  capsule.radius = radius;
 }
 void RagdollUtil::Fill(host::Joint& joint, std::string_view text) {
   const auto fields = Fields(text, 2);
-  joint.axis = Str2Vec3(fields[0]);
-  joint.swingAxis = Str2Vec3(fields[1]);
+  const Vec3 axis = Str2Vec3(fields[0]), swingAxis = Str2Vec3(fields[1]);
+  joint.axis = axis;
+  joint.swingAxis = swingAxis;
 }
 void RagdollUtil::Fill(host::BoxCollider& box, std::string_view text) {
   const auto fields = Fields(text, 2);
-  box.centre = Str2Vec3(fields[0]);
-  box.size = Str2Vec3(fields[1]);
+  const Vec3 centre = Str2Vec3(fields[0]), size = Str2Vec3(fields[1]);
+  box.centre = centre;
+  box.size = size;
 }
 void RagdollUtil::Fill(host::SphereCollider& sphere, std::string_view text) {
   const auto fields = Fields(text, 2);
-  sphere.centre = Str2Vec3(fields[0]);
+  const Vec3 centre = Str2Vec3(fields[0]);
   sphere.radius = NumberIn<float>(fields[1]);
+  sphere.centre = centre;
 }
 
 Vec3 RagdollUtil::Str2Vec3(std::string_view text) {
@@ -74,9 +80,8 @@ Vec3 RagdollUtil::Str2Vec3(std::string_view text) {
 // --- Falling and standing up
 
 void MyRagdoll::Update() {
-  if (addForce && Init(totalMass)) AddForce(LookRotation(dir) * -Self().Forward(), force);
-  if (reset) Destroy();
-  addForce = reset = false;
+  if (std::exchange(addForce, false) && Init(totalMass)) AddForce(LookRotation(dir) * -Self().Forward(), force);
+  if (std::exchange(reset, false)) Destroy();
 }
 
 bool MyRagdoll::Init(float mass) {
@@ -98,7 +103,7 @@ void MyRagdoll::Restore(const std::vector<Part>& parts) const {
     const auto part =
         std::find_if(parts.begin(), parts.end(), [&](const Part& p) { return p.object == object->Name(); });
     const Ref<T> component = part != parts.end() ? object->Get<T>() : nullptr;
-    if (component) RagdollUtil::Fill(*component, part->text);
+    if (component) host::Safely([&] { RagdollUtil::Fill(*component, part->text); });  // else it keeps its shape
   }
 }
 
@@ -125,6 +130,7 @@ bool MyRagdoll::Destroy() {
 void MyRagdoll::Build() {
   capsuleDic.clear();
   jointDic.clear();
+  rigidbodyDic.clear();
   boxDic.clear();
   sphereDic.clear();
   if (!FindBones()) return;
@@ -184,16 +190,8 @@ void MyRagdoll::BuildAnew() {
   for (const Ref<host::Node>& bone : skeleton.bones) {
     if (const Ref<host::Joint> joint = bone->Get<host::Joint>()) joint->projection = true;
   }
-  CalculateAxes();
-}
-
-void MyRagdoll::CalculateAxes() {
-  const host::Node& pelvis = *skeleton.bones[RagdollSkeleton::Root];
-  const auto seen = [&](RagdollSkeleton::Bone bone) { return pelvis.PointToLocal(skeleton.bones[bone]->Position()); };
-  skeleton.up = LongestDirection(seen(RagdollSkeleton::Head));
-  const Vec3 elbow = seen(RagdollSkeleton::RightElbow);
-  skeleton.right = LongestDirection(elbow - skeleton.up * glm::dot(elbow, skeleton.up));
-  skeleton.forward = glm::cross(skeleton.right, skeleton.up) * (flipForward ? -1.f : 1.f);
+  skeleton.flipForward = flipForward;
+  skeleton.CalculateAxes();
 }
 
 void MyRagdoll::Describe() {
@@ -221,6 +219,7 @@ void MyRagdoll::Describe() {
       .Field("dir", &MyRagdoll::dir)
       .Field("capsuleDic", &MyRagdoll::capsuleDic)
       .Field("jointDic", &MyRagdoll::jointDic)
+      .Field("rigidbodyDic", &MyRagdoll::rigidbodyDic)
       .Field("boxDic", &MyRagdoll::boxDic)
       .Field("sphereDic", &MyRagdoll::sphereDic);
 }

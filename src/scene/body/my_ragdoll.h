@@ -16,7 +16,7 @@ class SphereCollider;
 }  // namespace host
 
 /// Texts for what a ragdoll is made of, as templates carry them: "1:(0.0, 0.4, 0.0):0.8:0.2". Vectors keep one digit
-/// behind the point. `Fill` throws when a number is missing.
+/// behind the point. `Fill` throws, and changes nothing, when a number is missing.
 struct RagdollUtil {
   static std::string ToString(const host::CapsuleCollider& capsule);
   static std::string ToString(const host::Joint& joint);
@@ -48,6 +48,7 @@ class MyRagdoll : public host::Component {
   float totalMass = 20;
   bool flipForward = false;  // its front is its back
   std::vector<Part> capsuleDic, jointDic, boxDic, sphereDic;
+  std::vector<Part> rigidbodyDic;  // kept; bodies have no shape
 
   // Requests for the next frame: it falls, pushed with `force` towards `dir` as seen from its back; it stands up.
   bool addForce = false, reset = false;
@@ -70,7 +71,6 @@ class MyRagdoll : public host::Component {
 
   bool FindBones();
   void BuildAnew();
-  void CalculateAxes();
   template <class T>
   static void Record(const host::Node& bone, std::vector<Part>& parts);
   template <class T>

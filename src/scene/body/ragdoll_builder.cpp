@@ -33,6 +33,13 @@ bool RagdollBuilder::RagdollBuild() {
   return true;
 }
 
+void RagdollBuilder::CalculateAxes() {
+  CollectBones();
+  if (!skeleton.CheckConsistency().empty()) return;
+  skeleton.flipForward = flipForward;
+  skeleton.CalculateAxes();
+}
+
 void RagdollBuilder::CollectBones() {
   parts.clear();
   for (const Ref<host::Node>& node : GameObjectUtil::GetAllGameObjects(&Self(), false)) {
@@ -46,7 +53,8 @@ void RagdollBuilder::CollectBones() {
 void RagdollBuilder::Describe() {
   velmora::Describe<RagdollBuilder>("RagdollBuilder")
       .Base<host::Component>()
-      .Field("totalMass", &RagdollBuilder::totalMass);
+      .Field("totalMass", &RagdollBuilder::totalMass)
+      .Field("flipForward", &RagdollBuilder::flipForward);
 }
 
 }  // namespace velmora

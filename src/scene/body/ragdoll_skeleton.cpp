@@ -95,6 +95,14 @@ void RagdollSkeleton::DistributeMass(float totalMass) const {
   }
 }
 
+void RagdollSkeleton::CalculateAxes() {
+  const auto seen = [this](Bone bone) { return bones[Root]->PointToLocal(bones[bone]->Position()); };
+  up = LongestDirection(seen(Head));
+  const Vec3 elbow = seen(RightElbow);
+  right = LongestDirection(elbow - up * glm::dot(elbow, up));
+  forward = glm::cross(right, up) * (flipForward ? -1.f : 1.f);
+}
+
 void RagdollSkeleton::Cleanup() const {
   for (const Ref<host::Node>& bone : bones) {
     if (!bone) continue;

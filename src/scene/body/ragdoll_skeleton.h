@@ -29,12 +29,15 @@ class RagdollSkeleton {
 
   // Where the body's right side, its head and its front are, seen from the pelvis.
   Vec3 right{1, 0, 0}, up{0, 1, 0}, forward{0, 0, 1};
+  bool flipForward = false;  // its front is its back
 
   /// What is wrong with the bones; empty when each has a node of its own.
   std::string CheckConsistency() const;
   /// Every bone must have a node. The bodies weigh `totalMass` together.
   void Build(float totalMass) const;
   void DistributeMass(float totalMass) const;
+  /// Finds the three directions from where head and right elbow are.
+  void CalculateAxes();
   /// Takes all joints, bodies and colliders off the bones and what is below them.
   void Cleanup() const;
 

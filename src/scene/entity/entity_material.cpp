@@ -53,6 +53,7 @@ void EntityMaterial::ChangeSharedMaterials() {
   if (effect == mMatEffectDic.end()) return;
   effect->second.LeaveMaterials();
   mMatEffectDic.erase(effect);
+  adopted.insert(shown);
 }
 
 void EntityMaterial::UpdateSharedMaterials(const std::vector<std::string>& repalceShaderName) {
@@ -82,14 +83,16 @@ void EntityMaterial::OriginalShader() {
 }
 
 void EntityMaterial::StopShader(const std::string& name, bool destory) {
-  const auto effect = mMatEffectDic.find(name);
-  if (effect == mMatEffectDic.end()) return;
+  if (!mMatEffectDic.contains(name) && !adopted.contains(name)) return;
   OriginalShader();
-  if (destory) mMatEffectDic.erase(effect);
+  if (!destory) return;
+  mMatEffectDic.erase(name);
+  adopted.erase(name);
 }
 
 void EntityMaterial::ClearEffect() {
   mMatEffectDic.clear();
+  adopted.clear();
   for (const auto& [renderer, materials] : mNewMatDic) {
     std::for_each(materials.begin(), materials.end(), host::Destroy);
   }

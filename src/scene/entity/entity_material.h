@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -44,6 +45,7 @@ class EntityMaterial : public EntityComponent {
   std::map<std::string, MaterialEffect> mMatEffectDic;
   std::map<uint64_t, Materials> mNewMatDic;  // its own look, by the id of the renderer
   std::string shown;                         // the effect
+  std::set<std::string> adopted;             // effects that have become its own look
   bool mIsOriginalshader = true;
   std::string mCurShaderName = "GOE";
 };

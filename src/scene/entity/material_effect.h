@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "host/draw/material.h"
+#include "host/tree/component.h"
 #include "scene/entity/material_effect_info.h"
 
 namespace velmora {
@@ -49,6 +50,7 @@ class MaterialEffect {
   Ref<host::Material> mMaterial;                                    // that the others are copies of
   std::map<uint64_t, std::vector<Ref<host::Material>>> mNewMatDic;  // by the id of the renderer
   std::vector<Ref<host::Material>> pooled;
+  Ref<host::Component> mBehaviour;  // no effect brings one
 };
 
 }  // namespace velmora

@@ -47,6 +47,11 @@ Entity* SceneEntityContainer::GetEntityByID(const std::string& id) const {
   return found != mListEntity.end() ? found->get() : nullptr;
 }
 
+const std::vector<int>& SceneEntityContainer::Near(Vec3 place, float radius) {
+  if (!std::exchange(areNoted, _isUpdating)) neighbours.Note(mListEntity);
+  return neighbours.Near(place, radius);
+}
+
 void SceneEntityContainer::Update() {
   removed.clear();
   if (mListEntity.empty()) return;
@@ -56,7 +61,7 @@ void SceneEntityContainer::Update() {
     Entity& entity = *mListEntity[i];
     if (!entity.LifeOver()) host::Safely([&] { entity.Update(); });
   }
-  _isUpdating = false;
+  _isUpdating = areNoted = false;
 
   std::move(_adding.begin(), _adding.end(), std::back_inserter(mListEntity));
   _adding.clear();

@@ -6,6 +6,7 @@
 
 #include "base/tracked.h"
 #include "scene/level/scene_component.h"
+#include "scene/movement/neighbours.h"
 
 namespace velmora {
 
@@ -30,6 +31,10 @@ class SceneEntityContainer : public SceneComponent {
   }
   int GetEntityCount() const { return static_cast<int>(mListEntity.size()); }
 
+  /// The indices of those who may touch somebody of that radius, in their order; some others may be among them. Valid
+  /// until the next call. During a pass they are looked for where it has found them.
+  const std::vector<int>& Near(Vec3 place, float radius);
+
   /// Stops all that are there, and all that come until `Restart`.
   void Pause();
   void Restart();
@@ -47,6 +52,8 @@ class SceneEntityContainer : public SceneComponent {
   std::vector<std::shared_ptr<Entity>> removed;  // until the next pass: they may still be at work
   bool pause = false;
   bool _isUpdating = false;
+  Neighbours neighbours;
+  bool areNoted = false;  // in this pass
 };
 
 }  // namespace velmora

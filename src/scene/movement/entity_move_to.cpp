@@ -6,7 +6,6 @@
 
 #include "action/camera/camera_x.h"
 #include "base/text/format.h"
-#include "core/hub.h"
 #include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/draw/camera.h"
@@ -21,9 +20,17 @@ namespace velmora {
 namespace {
 
 constexpr Vec3 up(0, 1, 0);
-constexpr float LIMITMOVE = 10;           // degrees that the stick may turn without a new order
 constexpr float G_HeightdiffReCheck = 3;  // a floor so much higher or lower may be the wrong one
+
+// The stick, in degrees.
+constexpr float LIMITMOVE = 10;   // it may turn so far without a new order
+constexpr float wallTurn = 15;    // it must turn so far before he tries a way along the same wall again
+constexpr float slideAngle = 15;  // to either side, where such a way is looked for
+
 constexpr float farAway = 1000;
+constexpr float legEnd = 0.1f;      // so near the end of his way he looks how the stick leads on
+constexpr float shiftedLeg = 0.2f;  // how far he goes at once beside the stick
+constexpr float stepBack = 0.3f;    // so that a ray begins in front of the wall
 
 Vec3 Flat(Vec3 v) {
   return {v.x, 0, v.z};
@@ -31,8 +38,9 @@ Vec3 Flat(Vec3 v) {
 bool SameSpot(Vec3 a, Vec3 b) {
   return a.x == b.x && a.z == b.z;
 }
-bool EqualsPos(Vec3 a, Vec3 b) {
-  return glm::distance(a, b) < 0.01f;
+/// The same place, seen from above.
+bool NearSpot(Vec3 a, Vec3 b) {
+  return EntityMoveTo::EqualsPos(Flat(a), Flat(b));
 }
 template <class... A>
 void Log(host::LogKind kind, std::string_view format, const A&... a) {
@@ -53,99 +61,79 @@ GameScene& EntityMoveTo::Scene() {
   return *Ref<GameScene>(Root::SceneImp());
 }
 
-float EntityMoveTo::speed() const {
-  return _tempSpeed > 0 ? _tempSpeed : Actor().MoveSpeed();
+bool EntityMoveTo::EqualsPos(Vec3 start, Vec3 end) {
+  return glm::distance(start, end) < 0.01f;
 }
 
 // --- Orders
 
-void EntityMoveTo::endMoveByNextMove() {
-  const bool moving = isMoving;
-  _onNearTarget = {};
-  clearData();
-  isMoving = moving;
-}
-
-void EntityMoveTo::clearData() {
-  isMoving = false;
-  Enable(false);
-  _nodeIndex = 0;
-  _path.clear();
-  _lastBarrier = _atEdge = _keepFace = _keepAni = false;
-  _tempSpeed = 0;
-  _distance = -1;
-  _lastDegree = noDegree;
-}
-
-void EntityMoveTo::beginMove() {
+void EntityMoveTo::Begin(Way way) {
+  const bool isSound = std::all_of(way.corners.begin(), way.corners.end(),
+                                   [](Vec3 corner) { return std::isfinite(corner.x + corner.y + corner.z); });
+  if (!isSound) return endMove();
+  ++_orders;
+  _way = std::move(way);
+  _way.place = Actor().Position();
+  isMoving = true;
   Enable(true);
-  _nodeIndex = 0;
-  UpdatePathNode();
   PlayMoveAnim();
+  UpdatePathNode();
 }
 
-void EntityMoveTo::moveStraight(Vec3 end) {
-  if (std::isinf(end.x)) return endMove();
-  _path.push_back(end);
-  beginMove();
+void EntityMoveTo::endMove(Delegate<void()> onNear, bool onTheSpot) {
+  ++_orders;
+  const bool walked = std::exchange(isMoving, false);
+  if (!onTheSpot) PlayStopAnim();
+  _way = {};
+  _way.onEnd = std::move(onNear);
+  Enable(static_cast<bool>(_way.onEnd));
+  if (onTheSpot) PlayMoveAnim();
+  if (walked) Actor().OnUserStopMove()();
 }
 
-void EntityMoveTo::endMove() {
-  if (!isMoving) return;
-  _onNearTarget = {};
-  PlayStopAnim();
-  clearData();
-  Actor().OnUserStopMove()();  // who may order him on
+void EntityMoveTo::StopMove() {
+  ForgetStick();
+  endMove();
 }
 
 EntityMoveTo::Path EntityMoveTo::MoveTo(Vec3 end, Delegate<void()> onNear, float dis) {
-  endMoveByNextMove();
-  isPathfinding = true;
-  const Vec3 start = Actor().Position();
+  ForgetStick();
+  Path path = {end};
   if (Actor().ClientDetour()) {
-    const bool isWay = FindWay(start, end);
-    resetEnd(dis);
-    if (_path.empty()) {
+    const Vec3 start = Actor().Position();
+    const bool isWay = FindWay(start, end, path);
+    resetEnd(path, dis);
+    if (path.empty()) {
       Log(host::LogKind::Error, "Entity.Scene.GetPath 寻路结果列表为空。actorPos:{0},{1},{2} endPos:{3},{4},{5}",
           start.x, start.y, start.z, end.x, end.y, end.z);
-      isWay ? Stay(onNear) : endMove();
+      endMove(isWay ? std::move(onNear) : Delegate<void()>());
       return {};
     }
-    _onNearTarget += onNear;
-    beginMove();
-  } else {
-    _onNearTarget += onNear;
-    moveStraight(end);
   }
-  return _path;
+  Begin({.corners = path, .onEnd = std::move(onNear)});
+  return path;
 }
 
-void EntityMoveTo::Stay(const Delegate<void()>& onNear) {
-  endMove();
-  // This component sleeps until the next order, so it isn't the one to tell it.
-  Game::Events::Common::NextFrameExecute += onNear;
-}
-
-bool EntityMoveTo::FindWay(Vec3 start, Vec3& end) {
+bool EntityMoveTo::FindWay(Vec3 start, Vec3& end, Path& path) {
   ActorEntity& actor = Actor();
   if (!Scene().CheckPositonByRayCast(end)) {
     Log(host::LogKind::Warning, "寻路目标点不在行走面（walksurface）。pos:{0},{1},{2}", end.x, end.y, end.z);
     end = Scene().getNearestPoint(end, &actor);
     Log(host::LogKind::Warning, "选择目标点周围点。pos:{0},{1},{2}", end.x, end.y, end.z);
   }
-  return Scene().GetPath(&actor, start, end, _path) == 0 && !_path.empty();
+  return Scene().GetPath(&actor, start, end, path) == 0 && !path.empty();
 }
 
-void EntityMoveTo::resetEnd(float dis) {
-  if (dis <= 0 || _path.empty()) return;
-  const Vec3 last = _path.back(), previous = _path.size() > 1 ? _path[_path.size() - 2] : Actor().Position();
+void EntityMoveTo::resetEnd(Path& path, float dis) const {
+  if (dis <= 0 || path.empty()) return;
+  const Vec3 last = path.back(), previous = path.size() > 1 ? path[path.size() - 2] : Actor().Position();
   if (previous == last) return Log(host::LogKind::Error, "{0} start=end", self->Name());
   if (dis < glm::distance(last, previous)) {
-    _path.back() = last + Normalized(previous - last) * dis;
+    path.back() = last + Normalized(previous - last) * dis;
     return;
   }
-  _path.pop_back();
-  if (_path.size() == 1 && SameSpot(_path[0], previous)) _path.clear();
+  path.pop_back();
+  if (path.size() == 1 && SameSpot(path[0], previous)) path.clear();
 }
 
 EntityMoveTo::Path EntityMoveTo::MoveTo(float x, float y, Delegate<void()> onNear) {
@@ -163,32 +151,36 @@ EntityMoveTo::Path EntityMoveTo::MoveTo(float x, float y, Delegate<void()> onNea
 }
 
 void EntityMoveTo::MoveTo(Path path, Delegate<void()> onReach) {
-  endMoveByNextMove();
-  isPathfinding = true;
-  if (path.empty()) return Stay(onReach);
-  _path = std::move(path);
-  _onNearTarget += onReach;
-  beginMove();
+  ForgetStick();
+  if (path.empty()) return endMove(std::move(onReach));
+  Begin({.corners = std::move(path), .onEnd = std::move(onReach)});
 }
 
 void EntityMoveTo::MoveStraight(Vec3 end, float speed, bool keeFace, bool keepAni, Delegate<void()> onReach) {
-  endMoveByNextMove();
-  isPathfinding = true;
-  _tempSpeed = speed;
-  _keepFace = keeFace;
-  _keepAni = keepAni;
-  _onNearTarget += onReach;
-  moveStraight(end);
+  ForgetStick();
+  Begin({.corners = {end}, .onEnd = std::move(onReach), .speed = speed, .keepFace = keeFace, .keepAni = keepAni});
 }
 
 void EntityMoveTo::MoveStraightByTime(Vec3 end, float time, bool keeFace, bool keepAni) {
-  MoveStraight(end, -1, keeFace, keepAni);
-  if (_distance <= 0) return;
-  _distance = speed() * time;
-  _currentTarget = Actor().Position() + _direction * _distance;
+  const Vec3 place = Actor().Position();
+  const float distance = Actor().MoveSpeed() * std::max(0.f, time);
+  MoveStraight(place + Normalized(Flat(end - place)) * distance, -1, keeFace, keepAni);
 }
 
 // --- By the stick
+
+void EntityMoveTo::MoveDir(float degree, float shift) {
+  const bool follows = isMoving && !_way.isPathfinding && shift == 0 && Turned(degree) < LIMITMOVE;
+  if (!follows || glm::distance(Flat(_way.corners.back()), Flat(Actor().Position())) < legEnd) Steer(degree, shift);
+}
+
+float EntityMoveTo::Turned(float degree) const {
+  return _stick.lastDegree ? std::abs(std::remainder(degree - *_stick.lastDegree, 360.f)) : 180;
+}
+
+void EntityMoveTo::ForgetStick() {
+  _stick = {.leftHistory = _stick.leftHistory};
+}
 
 Vec3 EntityMoveTo::StickDirection(float degree) {
   const Ref<host::Camera> camera = Scene().Camera().Camera();
@@ -196,83 +188,69 @@ Vec3 EntityMoveTo::StickDirection(float degree) {
   return Normalized(Flat(AngleAxis(degree, up) * forward));
 }
 
-void EntityMoveTo::MoveDir(float degree, float shift) {
-  const float turned = std::abs(_lastDegree - degree);
-  if (_lastBarrier) {
-    if (turned < 15) return;
-  } else if (shift == 0 && turned < LIMITMOVE) {
-    if (_path.empty() || glm::distance(_path.back(), Actor().Position()) >= 0.1f) return;
-  }
-  _lastBarrier = false;
-  _rockDir = StickDirection(degree + shift);
-
-  Vec3 cast;
-  if (Actor().ClientDetour()) {
-    if (!FindStickTarget(degree, cast)) return;
-  } else {
-    const Vec3 place = Actor().Position();
-    cast = OnGround(place + _rockDir, place.y);
-  }
+void EntityMoveTo::Steer(float degree, float shift) {
+  const Vec3 direction = StickDirection(degree + shift);
+  Path way(1, Actor().Position() + direction);
+  if (Actor().ClientDetour()) way = FindStickWay(degree, direction);
+  if (way.empty()) return;
   const Vec3 place = Actor().Position();
-  if (EqualsPos(cast, place)) {
-    _lastDegree = degree;
-    return PlayMoveAnim();
-  }
-  if (shift > 0 && glm::distance(cast, place) > 0.2f) cast = place + _rockDir * 0.2f;
-  endMoveByNextMove();
-  _atEdge = shift != 0;
-  moveStraight(cast);
-  _lastDegree = degree;
+  for (Vec3& corner : way) corner = OnGround(corner, place.y);
+  if (shift > 0 && glm::distance(way.back(), place) > shiftedLeg) way.assign(1, place + direction * shiftedLeg);
+  _stick.lastDegree = degree;
+  _stick.atWall = false;
+  _stick.met = nullptr;
+  Begin({.corners = std::move(way), .isPathfinding = false, .atEdge = shift != 0});
 }
 
-bool EntityMoveTo::FindStickTarget(float degree, Vec3& cast) {
+EntityMoveTo::Path EntityMoveTo::FindStickWay(float degree, Vec3 direction) {
   ActorEntity& actor = Actor();
   actor.Position(Scene().FixStartPoint(actor.Position()));
-  const Vec3 far = actor.Position() + _rockDir * farAway;
-  const int code = Scene().GetRaycast(&actor, actor.Position(), far, cast);
-  if (code != 0) {
-    if (!isMoving) _lastDegree = noDegree;
-    return false;
-  }
   const Vec3 place = actor.Position();
-  cast = OnGround(cast, place.y);
-  const bool blocked = EqualsPos(cast, place);
-  if (blocked && !SlideAlongWall(degree, far, cast)) {
-    if (actor.StopPlayMoveAni()) PlayMoveAnim();
-    return false;
+  Vec3 end;
+  if (Scene().GetRaycast(&actor, place, place + direction * farAway, end) != 0) return {};
+  const bool isBlocked = NearSpot(end, place);
+  Path way = {end};
+  if (isBlocked) way = _stick.atWall && Turned(degree) < wallTurn ? Path() : SlideAlongWall(degree, direction);
+  if (way.empty()) {
+    endMove({}, actor.StopPlayMoveAni());
+    return {};
   }
-  isPathfinding = false;
-  if (checkCollision()) {
-    PlayMoveAnim();
-    return false;
-  }
-  if (blocked) cast = OnGround(cast, place.y);
-  return true;
+  _stick.slides = isBlocked;
+  velmora::Entity* other = checkCollision(direction, false);
+  if (!other) return way;
+  Meet(*other, actor.StopPlayMoveAni());
+  return {};
 }
 
-bool EntityMoveTo::SlideAlongWall(float degree, Vec3 far, Vec3& cast) {
-  _lastBarrier = true;
-  const Vec3 from = Actor().Position() - _rockDir * 0.3f;
+EntityMoveTo::Path EntityMoveTo::SlideAlongWall(float degree, Vec3 direction) {
+  const Vec3 place = Actor().Position(), far = place + direction * farAway, from = place - direction * stepBack;
   const auto probe = [&](float side, Vec3& hit) {
     Scene().GetRaycast(&Actor(), from, from + StickDirection(degree + side) * farAway, hit);
-    return EqualsPos(from, hit) ? std::numeric_limits<float>::max() : glm::distance(far, hit);
+    return NearSpot(from, hit) ? std::numeric_limits<float>::max() : glm::distance(far, hit);
   };
   Vec3 hitLeft, hitRight;
-  const float toLeft = probe(-15, hitLeft), toRight = probe(15, hitRight);
-  if (std::abs(toLeft - toRight) < 0.01f) return false;
+  const float toLeft = probe(-slideAngle, hitLeft), toRight = probe(slideAngle, hitRight);
   const bool left = toLeft < toRight;
-  cast = left ? hitLeft : hitRight;
-  // He slides only once the side is certain, so that he doesn't tremble in a corner.
-  const bool before = _leftHistory.back();
-  std::rotate(_leftHistory.begin(), _leftHistory.begin() + 1, _leftHistory.end());
-  _leftHistory.back() = before;
-  if (left != before && std::abs(_lastDegree - degree) < LIMITMOVE) return false;
-  _leftHistory.back() = left;
-  return std::all_of(_leftHistory.begin(), _leftHistory.end(), [left](bool side) { return side == left; });
+  const Vec3 end = left ? hitLeft : hitRight;
+  // He slides only once the side is certain, and never turns back by himself: he would tremble in a corner.
+  auto& history = _stick.leftHistory;
+  const bool turnsBack = _stick.slides && left != history.back() && Turned(degree) < LIMITMOVE;
+  _stick.atWall = turnsBack || std::abs(toLeft - toRight) < 0.01f || NearSpot(end, place);
+  if (_stick.atWall) return {};
+  std::rotate(history.begin(), history.begin() + 1, history.end());
+  history.back() = left;
+  if (std::count(history.begin(), history.end(), left) < std::ssize(history)) return {};
+
+  Vec3 clear;
+  Scene().GetRaycast(&Actor(), place, end, clear);
+  if (NearSpot(clear, end)) return {end};
+  // Here the wall ends, and the ray passes beside him: he steps onto it first.
+  const Vec3 along = Normalized(Flat(end - from));
+  return {from + along * glm::dot(along, place - from), end};
 }
 
 /// The floor at the place whose height is nearest to `height`, of the highest one and the one below it.
-Vec3 EntityMoveTo::OnGround(Vec3 place, float height) const {
+Vec3 EntityMoveTo::OnGround(Vec3 place, float height) {
   Vec3 normal;
   if (!Scene().CheckPositonByRayCast(place, normal)) return place;
   if (std::abs(place.y - height) <= G_HeightdiffReCheck) return place;
@@ -284,55 +262,82 @@ Vec3 EntityMoveTo::OnGround(Vec3 place, float height) const {
 // --- Frame by frame
 
 void EntityMoveTo::Update() {
-  if (!isMoving || _paused) return;
+  if (!isMoving) {  // he was near already
+    Enable(false);
+    return std::exchange(_way.onEnd, {})();
+  }
+  if (_paused || IsCarried()) return;
   UpdatePathNode();
   UpdateForward();
 }
 
-void EntityMoveTo::UpdatePathNode() {
-  if (_distance > 0) return;
-  ActorEntity& actor = Actor();
-  if (_nodeIndex < _path.size()) {
-    _currentTarget = _path[_nodeIndex];
-    actor.OnUserMoveTo()(actor.Position(), _currentTarget);
-    if (!_keepFace) {
-      Vec3 ground = actor.Position(), normal;
-      Scene().CheckPositonByRayCast(ground, normal);
-      setRotate(normal);
-      _rockDir = _currentTarget - actor.Position();
-    }
-    setForwad();
-    ++_nodeIndex;
-  } else if (isMoving) {
-    if (actor.Position() != _currentTarget) setActorPos(_currentTarget);
-    _lastBarrier = isMoving = false;
-    PlayStopAnim();
-    actor.OnUserStopMove()();
-    std::exchange(_onNearTarget, {})();
+bool EntityMoveTo::IsCarried() {
+  const Vec3 place = Actor().Position();
+  if (!NearSpot(place, _way.place)) {
+    _way.place = place;
+    return _way.isCarried = true;
   }
+  if (std::exchange(_way.isCarried, false)) GoOnFromHere();
+  return false;
+}
+
+void EntityMoveTo::GoOnFromHere() {
+  if (!_way.isPathfinding) return Steer(*_stick.lastDegree, 0);
+  Path path;
+  if (Actor().ClientDetour()) Scene().GetPath(&Actor(), _way.place, _way.target, path);
+  if (path.empty() || !NearSpot(path.back(), _way.target)) path.assign(1, _way.target);
+  path.insert(path.end(), _way.corners.begin() + static_cast<std::ptrdiff_t>(_way.next), _way.corners.end());
+  _way.corners = std::move(path);
+  _way.next = 0;
+  _way.left = -1;
+}
+
+void EntityMoveTo::UpdatePathNode() {
+  if (!isMoving || _way.left > 0) return;
+  if (_way.next == _way.corners.size()) return Arrive();
+  _way.target = _way.corners[_way.next++];
+  const int order = _orders;
+  Actor().OnUserMoveTo()(Actor().Position(), _way.target);
+  if (order != _orders) return;
+  if (!_way.keepFace) setRotate();
+  setForwad();
+}
+
+void EntityMoveTo::Arrive() {
+  if (Actor().Position() != _way.target) setActorPos(_way.target);
+  const Delegate<void()> onEnd = std::move(_way.onEnd);
+  endMove();
+  if (self) onEnd();
 }
 
 void EntityMoveTo::setForwad() {
-  const Vec3 way = Flat(_currentTarget - Actor().Position());
-  _distance = way == Vec3() ? -1 : glm::length(way);
-  if (_distance > 0) _direction = way / _distance;
+  const Vec3 way = Flat(_way.target - Actor().Position());
+  _way.left = way == Vec3() ? -1 : glm::length(way);
+  if (_way.left > 0) _direction = way / _way.left;
 }
 
 void EntityMoveTo::UpdateForward() {
-  if (!isMoving || _distance <= 0 || checkCollision()) return;
-  const float step = std::min(speed() * host::Time().SmoothDelta(), _distance);
-  _distance -= step;
+  if (!isMoving || _way.left <= 0) return;
+  if (velmora::Entity* other = checkCollision(_direction, _way.isPathfinding)) return Meet(*other, false);
+  const float speed = _way.speed > 0 ? _way.speed : Actor().MoveSpeed();
+  const float step = std::min(speed * host::Time().SmoothDelta(), _way.left);
+  _way.left -= step;
   setActorPos(Actor().Position() + _direction * step);
-  if (!_keepFace) ResetRotation();
+  if (!_way.keepFace) ResetRotation();
 }
 
 void EntityMoveTo::setActorPos(Vec3 v) {
-  const Vec3 place = OnGround(v, v.y);
-  if (Actor().AffectGrass()) GrassInteraction::UpdatePos(Vec4(place, 1));
-  Actor().Position(place);
+  _way.place = OnGround(v, v.y);
+  if (Actor().AffectGrass()) GrassInteraction::UpdatePos(Vec4(_way.place, 1));
+  Actor().Position(_way.place);
 }
 
 // --- Turning
+
+Vec3 EntityMoveTo::GroundNormal() const {
+  Vec3 ground = Actor().Position(), normal = up;
+  return Actor().RotateUpVector() && Scene().CheckPositonByRayCast(ground, normal) ? normal : up;
+}
 
 void EntityMoveTo::Face(Vec3 direction, Vec3 normal) {
   ActorEntity& actor = Actor();
@@ -345,17 +350,16 @@ void EntityMoveTo::Face(Vec3 direction, Vec3 normal) {
   }
 }
 
-void EntityMoveTo::setRotate(Vec3 normal) {
-  const Vec3 now = Normalized(Flat(Actor().Orientation()));
-  const Vec3 wanted = Normalized(Flat(_currentTarget - Actor().Position()));
-  if (wanted == now || wanted == Vec3()) return;
-  if (Actor().RotateSmooth() || !_atEdge) Face(wanted, normal);
+void EntityMoveTo::setRotate() {
+  const ActorEntity& actor = Actor();
+  const Vec3 now = Normalized(Flat(actor.Orientation())), wanted = Normalized(Flat(_way.target - actor.Position()));
+  if (wanted == now || wanted == Vec3() || (_way.atEdge && !actor.RotateSmooth())) return;
+  Face(wanted, GroundNormal());
 }
 
 void EntityMoveTo::ResetRotation() {
   ActorEntity& actor = Actor();
-  Vec3 normal = up, ground = actor.Position();
-  if (actor.RotateUpVector() && !Scene().CheckPositonByRayCast(ground, normal)) normal = up;
+  const Vec3 normal = GroundNormal();
   if (Near(normal, lastNormal)) {
     if (Near(normal, up) && !actor.IsRotateSmoothing() && _direction != Vec3()) {
       actor.Rotation(LookRotation(_direction));
@@ -371,33 +375,16 @@ void EntityMoveTo::ResetRotation() {
 
 // --- Others in the way
 
-bool EntityMoveTo::checkCollision() {
-  const ActorEntity& actor = Actor();
-  if (actor.CollisionRadius() < 0.001f) return false;
-  const Vec3 place = actor.Position();
-  const SceneEntityContainer& entities = Scene().EntityContainer();
-  for (int i = 0; i < entities.GetEntityCount(); ++i) {
-    velmora::Entity& other = *entities.GetEntityByIndex(i);
-    if (isPathfinding && other.IgnorePathFindingCollision()) continue;
-    if (!Touches(other, place, actor.CollisionRadius())) continue;  // before the rest: nearly everybody is far away
-    if (!other.GameObject() || !other.Visible() || &other == &actor || &other == self.Get()) continue;
-    if (!dynamic_cast<ActorEntity*>(&other)) continue;
-    const Ref<IEntity> met = &other;
-    const auto onCollision = actor.OnCollision();  // who hears of the stop may destroy him
-    endMove();
-    onCollision(met);
-    _lastDegree = noDegree;
-    return true;
-  }
-  return false;
-}
+namespace {
 
-bool EntityMoveTo::Touches(const velmora::Entity& other, Vec3 place, float radius) const {
+/// Whether the other one stands before somebody who goes in that direction. Who stands exactly ahead does not.
+bool IsInTheWay(const Entity& other, Vec3 place, float radius, Vec3 direction) {
   const Vec3 away = Flat(other.Position() - place);
   if (other.CollisionType() == CollisionTypes::Ring) {
-    if (other.CollisionRadius() < 0.01f || glm::length(away) >= other.CollisionRadius() + radius) return false;
-    const float towards = glm::dot(Normalized(Flat(_rockDir)), Normalized(away));
-    return towards > 0.3f && towards < 1;
+    const float distance = glm::length(away), ahead = glm::dot(away, direction);
+    if (other.CollisionRadius() < 0.01f || distance >= other.CollisionRadius() + radius) return false;
+    const float beside = glm::length(away - direction * ahead);
+    return ahead > 0.3f * distance && beside >= 0.01f;
   }
   const float width = other.CollisionWidth(), depth = other.CollisionDepth();
   if (width < 0.01f || depth < 0.01f) return false;
@@ -410,7 +397,41 @@ bool EntityMoveTo::Touches(const velmora::Entity& other, Vec3 place, float radiu
     };
     return along(-forward * depth) && along(-right * width);
   };
-  return inside(place + Normalized(away) * radius) && inside(place + Normalized(_rockDir) * radius);
+  return inside(place + Normalized(away) * radius) && inside(place + direction * radius);
+}
+
+/// Itself included.
+bool HangsOn(const Entity& part, const Entity& whole) {
+  Ref<host::Node> node = part.GameObject();
+  while (node && node != whole.GameObject()) node = node->Parent();
+  return node || &part == &whole;
+}
+
+}  // namespace
+
+Entity* EntityMoveTo::checkCollision(Vec3 direction, bool isPathfinding) const {
+  const ActorEntity& actor = Actor();
+  const float radius = actor.CollisionRadius();
+  if (radius < 0.001f) return nullptr;
+  const Vec3 place = actor.Position();
+  SceneEntityContainer& entities = Scene().EntityContainer();
+  for (const int index : entities.Near(place, radius)) {
+    velmora::Entity* other = entities.GetEntityByIndex(index);
+    if (!other || (isPathfinding && other->IgnorePathFindingCollision())) continue;
+    if (!IsInTheWay(*other, place, radius, direction) || !other->GameObject() || !other->Visible()) continue;
+    if (dynamic_cast<ActorEntity*>(other) && other != self.Get() && !HangsOn(*other, actor)) return other;
+  }
+  return nullptr;
+}
+
+void EntityMoveTo::Meet(velmora::Entity& other, bool onTheSpot) {
+  const Ref<IEntity> met = &other;
+  const bool isNews = isMoving || _stick.met != met;
+  const auto onCollision = Actor().OnCollision();  // who hears of the stop may destroy him
+  ForgetStick();
+  _stick.met = met;
+  endMove({}, onTheSpot);
+  if (isNews) onCollision(met);
 }
 
 // --- Animations
@@ -429,16 +450,15 @@ void EntityMoveTo::Play(const std::string& first, const std::string& then, bool 
 
 void EntityMoveTo::PlayMoveAnim() {
   const ActorEntity& actor = Actor();
-  if (!_keepAni && !isMoving && !actor.IgnoreMoveAnimation()) {
-    const std::string& slow = actor.SlowMoveAnimation();
-    slow.empty() ? Play(actor.MoveAnimation(), "", false) : Play(slow, actor.MoveAnimation(), false);
-  }
-  isMoving = true;
+  const bool plays = std::exchange(_playsMove, !_way.keepAni);
+  if (plays || _way.keepAni || actor.IgnoreMoveAnimation()) return;
+  const std::string& slow = actor.SlowMoveAnimation();
+  slow.empty() ? Play(actor.MoveAnimation(), "", false) : Play(slow, actor.MoveAnimation(), false);
 }
 
 void EntityMoveTo::PlayStopAnim() {
   const ActorEntity& actor = Actor();
-  if (_keepAni || actor.IgnoreMoveAnimation()) return;
+  if (!std::exchange(_playsMove, false) || actor.IgnoreMoveAnimation()) return;
   const std::string& stop = actor.BreakAnimation();
   stop.empty() ? Play(actor.GetIdleAnimation(), "", true) : Play(stop, actor.GetIdleAnimation(), true);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "base/delegate.h"
@@ -11,20 +12,31 @@ namespace velmora {
 
 class ActorEntity;
 class GameScene;
+class IEntity;
 
 /// Walks an actor over the ground: to a place, along a path, straight on, or by the stick. It keeps him on the ground,
 /// turns him, stops him at others, plays his animations. Each order ends the one before, whose callback is not called
 /// then; the walk animation goes on.
+///
+///                        `isMoving`   `_playsMove`   its end
+///   he stands            -            -
+///   he walks             yes          yes            plays the stop animation, and calls `OnUserStopMove`
+///   he walks on the spot -            yes            plays the stop animation
+///
+/// He walks on the spot while the stick leads into a wall or somebody. In a walk without animations `_playsMove` is
+/// off.
 class EntityMoveTo : public EntityComponent {
  public:
   using Path = std::vector<Vec3>;
   explicit EntityMoveTo(ActorEntity& self);
 
-  bool IsMoving() const { return isMoving; }
+  /// On the spot, too.
+  bool IsMoving() const { return isMoving || _playsMove; }
   void PauseMove() { _paused = true; }
   void RestartMove() { _paused = false; }
 
-  /// By the stick: degrees from where the camera looks, and a little to the side.
+  /// By the stick: degrees from where the camera looks. Call it as long as the stick is held, then `StopMove`. With a
+  /// `shift` he goes so many degrees beside it, in small steps and without turning at once.
   void MoveDir(float degree, float shift = 0);
   /// To the ground below a place on the screen.
   Path MoveTo(float x, float y, Delegate<void()> onNear);
@@ -38,68 +50,87 @@ class EntityMoveTo : public EntityComponent {
                     Delegate<void()> onReach = {});
   /// As far as he gets in that time, past `end` if need be.
   void MoveStraightByTime(Vec3 end, float time, bool keeFace, bool keepAni);
-  void StopMove() { endMove(); }
+  void StopMove();
   /// Turns him to where he walks, upright or with the ground.
   void ResetRotation();
+
+  /// Less than a hundredth apart.
+  static bool EqualsPos(Vec3 start, Vec3 end);
 
   void Update() override;
 
  private:
+  struct Way {
+    Path corners;
+    Delegate<void()> onEnd;
+    bool isPathfinding = true;  // else by the stick
+    float speed = -1;           // not above 0: the actor's own
+    bool keepFace = false, keepAni = false;
+    bool atEdge = false;  // he doesn't turn at once
+
+    size_t next = 0;  // the corner after the target
+    Vec3 target;
+    float left = -1;  // to the target; not above 0: the next corner is due
+    Vec3 place;       // where he is, unless others move him
+    bool isCarried = false;
+  };
+  struct Stick {
+    std::optional<float> lastDegree;    // that he has followed
+    bool atWall = false;                // it leads into one, and no way along it does
+    bool slides = false;                // he goes along one
+    Ref<IEntity> met;                   // who has stopped him
+    std::array<bool, 5> leftHistory{};  // to which side he slid along walls
+  };
+
   /// Who walks: the mount carries its rider.
   ActorEntity& Actor() const;
   static GameScene& Scene();
-  float speed() const;
 
-  void endMoveByNextMove();
-  void clearData();
-  void moveStraight(Vec3 end);
-  void beginMove();
-  /// Without its callback.
-  void endMove();
-  /// He is where he should go.
-  void Stay(const Delegate<void()>& onNear);
+  void Begin(Way way);
+  /// Ends the walk, on the spot or not. `onNear`: he is where he should go. Who hears of it may give the next order.
+  void endMove(Delegate<void()> onNear = {}, bool onTheSpot = false);
   /// Moves `end` to ground that is near. False when there is no way.
-  bool FindWay(Vec3 start, Vec3& end);
-  void resetEnd(float dis);
+  bool FindWay(Vec3 start, Vec3& end, Path& path);
+  void resetEnd(Path& path, float dis) const;
 
+  /// How far the stick has turned since he followed it.
+  float Turned(float degree) const;
+  void ForgetStick();
+  void Steer(float degree, float shift);
+  /// As far as the stick leads. Empty: he stays where he is.
+  Path FindStickWay(float degree, Vec3 direction);
+  Path SlideAlongWall(float degree, Vec3 direction);
+  /// `direction` for a stick that points so many degrees from where the camera looks.
+  static Vec3 StickDirection(float degree);
+  static Vec3 OnGround(Vec3 place, float height);
+
+  /// Others move him just now: he waits until they are done, and goes on from there.
+  bool IsCarried();
+  void GoOnFromHere();
   void UpdatePathNode();
+  void Arrive();
   void setForwad();
   void UpdateForward();
   void setActorPos(Vec3 v);
-  void setRotate(Vec3 normal);
+  void setRotate();
   void Face(Vec3 direction, Vec3 normal);
-  bool checkCollision();
-  /// Whether the other one stands in his way, when he is at that place.
-  bool Touches(const velmora::Entity& other, Vec3 place, float radius) const;
-
-  /// `_rockDir` for a stick that points so many degrees from where the camera looks.
-  static Vec3 StickDirection(float degree);
-  /// Finds how far the stick leads. False: he stays where he is.
-  bool FindStickTarget(float degree, Vec3& cast);
-  bool SlideAlongWall(float degree, Vec3 far, Vec3& cast);
-  Vec3 OnGround(Vec3 place, float height) const;
+  /// `up` for those who stand upright on any ground.
+  Vec3 GroundNormal() const;
+  /// Who stands in his way, or none.
+  velmora::Entity* checkCollision(Vec3 direction, bool isPathfinding) const;
+  void Meet(velmora::Entity& other, bool onTheSpot);
 
   void PlayMoveAnim();
   void PlayStopAnim();
   void Play(const std::string& first, const std::string& then, bool backToStand);
 
   const Ref<ActorEntity> self;  // both throw `Missing` when a handler has destroyed it
-  bool isMoving = false, isPathfinding = false, _paused = false;
-  float _lastDegree = noDegree;
-  bool _atEdge = false, _lastBarrier = false;
-  Vec3 _rockDir;
-  std::array<bool, 5> _leftHistory{};  // to which side he slid along walls
-  Path _path;
-  Delegate<void()> _onNearTarget;
-  float _tempSpeed = -1;
-  bool _keepFace = false, _keepAni = false;
-  Vec3 _currentTarget;
-  size_t _nodeIndex = 0;
+  bool isMoving = false, _playsMove = false, _paused = false;
+  int _orders = 0;  // so far: tells whether a handler has given another one
+  Way _way;
+  Stick _stick;
+  Vec3 _direction;  // in which he walks, or has walked
   Vec3 lastNormal;
-  float _distance = -1;  // to the current target; not above 0: the next corner is due
-  Vec3 _direction;
-
-  static constexpr float noDegree = -1000;
 };
 
 }  // namespace velmora

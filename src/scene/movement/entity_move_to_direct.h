@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "base/delegate.h"
 #include "host/math.h"
 #include "scene/entity/entity_component.h"
@@ -12,7 +14,8 @@ class EntityMoveToDirect : public EntityComponent {
   void KeepFace(bool value) { _keepFace = value; }
   void StartPos(Vec3 value) { mStartPos = value; }
   void EndPos(Vec3 value) { mEndPos = value; }
-  void MaxTime(float seconds) { mTime = seconds; }
+  /// Without any time it is there in the first frame.
+  void MaxTime(float seconds) { mTime = std::max(0.f, seconds); }
   /// Called once at the end, also when it is stopped on its way; not when start and end are the same.
   void ReachTargetAction(Delegate<void()> value) { mReachTargetAction = std::move(value); }
 

@@ -7,6 +7,10 @@
 
 namespace velmora {
 
+namespace host {
+class Node;
+}
+
 /// Shakes its entity up and down on a spring, or throws it up, and ends. Several may do so at once, and others may move
 /// the entity meanwhile.
 class EntityShake : public EntityComponent {
@@ -25,7 +29,8 @@ class EntityShake : public EntityComponent {
   float Timescale = 1;
   bool GravityMode = false;  // thrown, with these two
   float InitialSpeed = 0, Gravity = 0;
-  float ExistTime = 1;  // seconds
+  float ExistTime = 1;     // seconds
+  Ref<host::Node> Target;  // kept for those who ask
 
  private:
   /// What all shakes of the entity have added to its height.

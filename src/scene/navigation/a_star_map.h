@@ -2,46 +2,24 @@
 
 #include <cmath>
 #include <cstdint>
-#include <optional>
-#include <span>
 #include <vector>
 
-#include "base/bytes.h"
 #include "host/math.h"
+#include "scene/navigation/a_star_data.h"
 
-namespace velmora {
-
-/// The file of one tile of ground, and its place in the level.
-struct AStarTile {
-  int mRol = 0, mCol = 0;
-  Bytes mBytes;
-};
-
-namespace AStar {
+namespace velmora::AStar {
 
 struct Point {
   int x = 0, y = 0;
   bool operator==(const Point&) const = default;
 };
 
-/// The ground of one tile, cell by cell, row by row.
-struct AStarData {
-  /// None when the file is damaged: cut short, without size or too large, or with heights that are no numbers.
-  static std::optional<AStarData> Parse(std::span<const uint8_t> data);
-
-  int widthInCells = 0, heightInCells = 0;
-  float cellSize = 0;
-  std::vector<bool> obstacleInfo;
-  std::vector<float> heightInfo;
-};
-
 /// Tiles of ground joined to one map of square cells. Columns of tiles run along x, rows along y. What no tile covers
 /// is barred.
 class AStarMultiTileMap {
  public:
-  /// Of several files for one tile the first counts. Damaged tiles, and those of another size than the first one, are
-  /// left out; the first of them is logged.
-  AStarMultiTileMap(std::span<const AStarTile> tiles, int tileCountX, int tileCountY);
+  /// Damaged tiles, and those of another size than the first one, are left out; the first of them is logged.
+  AStarMultiTileMap(const AStarDataMgr& datas, int tileCountX, int tileCountY);
 
   int WidthInCells() const { return widthInCells; }
   int HeightInCells() const { return heightInCells; }
@@ -84,5 +62,4 @@ class AStarMultiTileMap {
   std::vector<float> heights;
 };
 
-}  // namespace AStar
-}  // namespace velmora
+}  // namespace velmora::AStar

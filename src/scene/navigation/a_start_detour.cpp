@@ -4,6 +4,18 @@ namespace velmora {
 
 using AStar::Point;
 
+namespace {
+
+AStar::AStarDataMgr Read(std::span<const AStarTile> tiles) {
+  AStar::AStarDataMgr datas;
+  for (const AStarTile& tile : tiles) datas.initData(tile.mRol, tile.mCol, tile.mBytes);
+  return datas;
+}
+
+}  // namespace
+
+AStartDetour::AStartDetour(std::span<const AStarTile> tiles) : astarMap(Read(tiles), COL_COUNT, ROL_COUNT) {}
+
 Vec3 AStartDetour::InScene(Vec2 place) const {
   return {place.x, astarMap.getHeight(astarMap.posToCell(place)), TILE_SIZE * ROL_COUNT - place.y};
 }

@@ -11,7 +11,8 @@ namespace velmora {
 /// Everybody may walk on the same ground.
 class AStartDetour : public DetourBase {
  public:
-  explicit AStartDetour(std::span<const AStarTile> tiles) : astarMap(tiles, COL_COUNT, ROL_COUNT) {}
+  /// Of several files for one tile the first counts.
+  explicit AStartDetour(std::span<const AStarTile> tiles);
 
   /// Without a way to `end` it leads as far as one gets on the straight line.
   int FindStraightPath(const IDetourSender* sender, Vec3 start, Vec3 end, std::vector<Vec3>& nodeList) override;

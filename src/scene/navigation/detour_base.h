@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <cstdint>
 #include <vector>
 
 #include "host/math.h"
@@ -13,7 +15,18 @@ struct DetourState {
                        DT_ERR_NO_MESH = -4;
 };
 
-/// Finds ways over a kind of ground; this one knows no ground. `sender`: whose abilities count; none has none.
+/// One straight way, with room for all the corners that it may have.
+struct NavPath {
+  static constexpr size_t MAX_POLYS = 512;
+
+  std::array<float, 3> startPos{}, endPos{};
+  std::vector<float> straightPath = std::vector<float>(3 * MAX_POLYS);
+  std::vector<uint8_t> straightPathFlags = std::vector<uint8_t>(MAX_POLYS);
+  std::vector<uint32_t> straightPathPolys = std::vector<uint32_t>(MAX_POLYS);
+  int straightPathCount = 0;
+};
+
+/// Finds ways over a kind of ground; this one knows no ground. `sender`: whose abilities count; may be none.
 class DetourBase {
  public:
   virtual ~DetourBase() = default;

@@ -12,10 +12,10 @@ namespace velmora {
 struct AStarTile;
 
 /// Answers all questions about ways and ground, by the path finder that fits the level. Before one is loaded there is
-/// no way anywhere.
+/// no way anywhere: rays end where they start.
 class DetourMgr : public SceneComponent {
  public:
-  DetourMgr() : mDetour(std::make_unique<DetourBase>()) {}
+  DetourMgr();
 
   /// Takes a level's navigation mesh. Damaged data is logged, and there is no way then.
   bool LoadNavMesh(std::span<const uint8_t> data);

@@ -17,6 +17,16 @@ enum SamplePolyFlags : int {
   SAMPLE_POLYFLAGS_ALL = 65535,
 };
 
+/// What the polygons of a navigation mesh are made of. Its data knows; no query asks.
+enum SamplePolyAreas : int {
+  SAMPLE_POLYAREA_GROUND = 0,
+  SAMPLE_POLYAREA_WATER = 1,
+  SAMPLE_POLYAREA_ROAD = 2,
+  SAMPLE_POLYAREA_DOOR = 3,
+  SAMPLE_POLYAREA_GRASS = 4,
+  SAMPLE_POLYAREA_JUMP = 5,
+};
+
 /// Who asks for a path.
 class IDetourSender {
  public:

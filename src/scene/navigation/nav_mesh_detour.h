@@ -7,9 +7,13 @@
 
 namespace velmora {
 
-/// Finds ways over the navigation mesh of a level. Who has no abilities finds none.
+/// Finds ways over the navigation mesh of a level. Who has no abilities finds none; without a sender all ground counts
+/// that isn't disabled.
 class NavMeshDetour : public DetourBase {
  public:
+  /// Kept for those who ask; the mesh knows its own reach.
+  static constexpr Vec3 DT_EXTEND{2, 4, 2};
+
   /// Throws BadValue when the data is damaged.
   void Load(std::span<const uint8_t> data);
 

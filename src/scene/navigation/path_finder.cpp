@@ -1,7 +1,9 @@
 #include "scene/navigation/path_finder.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
+#include <iostream>
 #include <limits>
 #include <numbers>
 
@@ -14,25 +16,47 @@ namespace {
 constexpr float SQRT2 = std::numbers::sqrt2_v<float>;
 constexpr float FIX_DISTANCE = 0.01f;  // takes a ray safely over the border of a cell
 
-/// The shortest way over free ground, in cells.
-float EstimatedDistance(Point start, Point goal) {
-  const auto [shorter, longer] = std::minmax({std::abs(start.x - goal.x), std::abs(start.y - goal.y)});
-  return SQRT2 * static_cast<float>(shorter) + static_cast<float>(longer - shorter);
+/// Of two cells on a heap of the library the greater one comes out first.
+bool ComesLater(const AStarCell& a, const AStarCell& b) {
+  return b < a;
+}
+
+/// For those who watch a search. The game itself writes to its log.
+void addToLog(const std::string& line) {
+  std::cout << line << '\n';
 }
 
 }  // namespace
 
-PathFinder::PathFinder(const AStarMultiTileMap& map)
+float DiagonalHeuristic::getEstimatedDistanceToGoal(int startX, int startY, int goalX, int goalY) const {
+  const auto [shorter, longer] = std::minmax({std::abs(startX - goalX), std::abs(startY - goalY)});
+  return SQRT2 * static_cast<float>(shorter) + static_cast<float>(longer - shorter);
+}
+
+float ClosestHeuristic::getEstimatedDistanceToGoal(int startX, int startY, int goalX, int goalY) const {
+  return std::hypot(static_cast<float>(startX - goalX), static_cast<float>(startY - goalY));
+}
+
+void MergeSortClass::MergeSort(std::vector<AStarCell>& list) {
+  std::stable_sort(list.begin(), list.end());
+}
+
+PathFinder::PathFinder(const AStarMultiTileMap& map, const AStarHeuristic& heuristic)
     : map(map),
+      heuristic(heuristic),
       errorTolerate(map.CellSize() * 0.1f),
       visits(static_cast<size_t>(map.WidthInCells()) * static_cast<size_t>(map.HeightInCells())) {}
 
 // --- Ways
 
 std::vector<Vec2> PathFinder::findStraightPath(Vec2 start, Vec2 goal) {
-  const std::optional<Point> startCell = getCellWithErrorTolerate(start);
+  std::optional<Point> startCell = map.posToCell(start);
+  if (!map.IsFree(*startCell)) startCell = getCellWithErrorTolerate(start);
   if (!startCell) return {};
   if (lineClear(start, goal)) return {start, goal};
+  addToLog("AStar Heuristic initializing...");
+  addToLog("AStar initializing...");
+  addToLog("Calculating shortest path with AStar...");
   const std::vector<Point> cells = calcShortestPath(*startCell, map.posToCell(goal));
   if (cells.empty()) return {};
 
@@ -45,7 +69,12 @@ std::vector<Vec2> PathFinder::findStraightPath(Vec2 start, Vec2 goal) {
     path.push_back(border + little);
   }
   path.push_back(goal);
-  return calcStraightPath(path);
+  addToLog("Calculating optimized waypoints...");
+  const auto began = std::chrono::steady_clock::now();
+  const std::vector<Vec2> corners = calcStraightPath(path);
+  const auto took = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - began);
+  addToLog("Time to calculate waypoints: " + std::to_string(took.count()) + " ms");
+  return corners;
 }
 
 /// From each corner as far as it is seen.
@@ -67,17 +96,18 @@ std::vector<Point> PathFinder::calcShortestPath(Point start, Point goal) {
   if (!map.IsFree(start)) return none("start is null");
   if (!map.IsFree(goal)) return none("end is null");
 
-  const int width = map.WidthInCells(), last = goal.y * width + goal.x;
+  const int width = map.WidthInCells();
   ++search;
   open.clear();
   Reach(start, 0, -1, goal);
   while (!open.empty()) {
-    std::pop_heap(open.begin(), open.end());
-    const int cell = open.back().cell;
+    std::pop_heap(open.begin(), open.end(), ComesLater);
+    const auto [x, y] = Point{open.back().x, open.back().y};
     open.pop_back();
-    Visit& visit = visits[static_cast<size_t>(cell)];
+    Visit& visit = VisitOf(x, y);
     if (std::exchange(visit.closed, true)) continue;
-    if (cell == last) {
+    const int cell = y * width + x;
+    if (Point{x, y} == goal) {
       std::vector<Point> path;
       for (int at = cell; at >= 0; at = visits[static_cast<size_t>(at)].previousCell) {
         path.push_back({at % width, at / width});
@@ -85,8 +115,7 @@ std::vector<Point> PathFinder::calcShortestPath(Point start, Point goal) {
       std::reverse(path.begin(), path.end());
       return path;
     }
-    const auto [x, y] = Point{cell % width, cell / width};
-    const float straight = visit.distanceFromStart + 1, diagonal = visit.distanceFromStart + SQRT2;
+    const float straight = visit.distanceFromStart + 1, slanted = visit.distanceFromStart + SQRT2;
     const auto reach = [&](Point next, float distance) {
       const bool isFree = map.IsFree(next);
       if (isFree) Reach(next, distance, cell, goal);
@@ -94,22 +123,20 @@ std::vector<Point> PathFinder::calcShortestPath(Point start, Point goal) {
     };
     const bool north = reach({x, y - 1}, straight), east = reach({x + 1, y}, straight);
     const bool south = reach({x, y + 1}, straight), west = reach({x - 1, y}, straight);
-    if (north || east) reach({x + 1, y - 1}, diagonal);
-    if (east || south) reach({x + 1, y + 1}, diagonal);
-    if (south || west) reach({x - 1, y + 1}, diagonal);
-    if (west || north) reach({x - 1, y - 1}, diagonal);
+    if (north || east) reach({x + 1, y - 1}, slanted);
+    if (east || south) reach({x + 1, y + 1}, slanted);
+    if (south || west) reach({x - 1, y + 1}, slanted);
+    if (west || north) reach({x - 1, y - 1}, slanted);
   }
   return none("path is null");
 }
 
 void PathFinder::Reach(Point cell, float distance, int from, Point goal) {
-  const int index = cell.y * map.WidthInCells() + cell.x;
-  Visit& visit = visits[static_cast<size_t>(index)];
+  Visit& visit = VisitOf(cell.x, cell.y);
   if (visit.search == search && (visit.closed || visit.distanceFromStart <= distance)) return;
   visit = {distance, from, search, false};
-  const float rest = EstimatedDistance(cell, goal);
-  open.push_back({distance + rest, rest, index});
-  std::push_heap(open.begin(), open.end());
+  open.push_back({cell.x, cell.y, distance, heuristic.getEstimatedDistanceToGoal(cell.x, cell.y, goal.x, goal.y)});
+  std::push_heap(open.begin(), open.end(), ComesLater);
 }
 
 // --- Straight lines
@@ -160,9 +187,36 @@ Point PathFinder::EnterNextCell(Vec2& place, Point cell, Vec2 dir) const {
   return next;
 }
 
-Vec2 PathFinder::getNextPosBeforeNextCell(Vec2 currPos, Vec2 dir) const {
+Vec2 PathFinder::getNextPos(Vec2 currPos, Vec2 dir) const {
   EnterNextCell(currPos, map.posToCell(currPos), dir);
-  return currPos - dir * (2 * FIX_DISTANCE);
+  return currPos;
+}
+
+Vec2 PathFinder::getNextPosBeforeNextCell(Vec2 currPos, Vec2 dir) const {
+  return getNextPos(currPos, dir) - dir * (2 * FIX_DISTANCE);
+}
+
+// --- For the eye
+
+std::string PrintMap(const AStarMultiTileMap& map, const std::vector<Point>& shortestPath) {
+  const std::string border(static_cast<size_t>(map.HeightInCells()) + 1, '-');
+  std::string text = border + '\n';
+  for (int y = 0; y < map.HeightInCells(); ++y) {
+    text += '|';
+    for (int x = 0; x < map.WidthInCells(); ++x) {
+      const Point cell{x, y};
+      const bool isOnPath = std::find(shortestPath.begin(), shortestPath.end(), cell) != shortestPath.end();
+      if (!map.IsFree(cell)) {
+        text += 'X';
+      } else if (!isOnPath) {
+        text += ' ';
+      } else {
+        text += cell == shortestPath.front() ? 's' : cell == shortestPath.back() ? 'g' : '?';
+      }
+    }
+    text += "|\n";
+  }
+  return text + border + '\n';
 }
 
 }  // namespace velmora::AStar

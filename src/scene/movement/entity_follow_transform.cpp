@@ -1,0 +1,23 @@
+#include "scene/movement/entity_follow_transform.h"
+
+#include "host/app/time.h"
+#include "scene/entity/entity.h"
+
+namespace velmora {
+
+void EntityFollowTransform::Update() {
+  curTime += host::Time().Delta();
+  if (MaxTime < curTime) {
+    LifeOver(true);
+  } else if (Target) {
+    Entity()->Position(Target->Position());
+    Entity()->Rotation(Target->Rotation());
+  }
+}
+
+void EntityFollowTransform::OnDestroy() {
+  Enable(false);
+  Target = nullptr;
+}
+
+}  // namespace velmora
