@@ -63,12 +63,22 @@ TEST_F(ScenesTest, LieOnTopOfTheLevelForAsLongAsItStays) {
   scenes.GetAdditiveScene("Cave", Note("cave"));
   scenes.GetAdditiveScene("Cave", Note("cave too"));
   ASSERT_TRUE(Answered(3));
+  scenes.GetAdditiveScene("Cave", Note("cave again"));
+  ASSERT_TRUE(Answered(4));
   EXPECT_THAT(Levels(), SizeIs(3));
   EXPECT_EQ(host::Scenes().Active()->Name(), "Meadow");
 
   manager.OnLeaveScene();
   scenes.GetScene("Town", {}, true);
+  while (host::Scenes().Active()->Name() == "Meadow") {  // whose parts work until the end
+    scenes.UnLoadAdditiveScene("Cave");
+    scenes.GetAdditiveScene("Cave");
+    app.Wait(1);
+    Update();
+  }
   ASSERT_TRUE(Settled({"Town"}));
+  Update(5);
+  EXPECT_THAT(Levels(), ElementsAre("Town"));
 }
 
 TEST_F(ScenesTest, AreDroppedWhenTheLevelIsLeftMeanwhile) {

@@ -138,6 +138,7 @@ TEST_F(CameraDrawingTest, LightMapsComeAndGoWithTheirLevels) {
   };
   addLevel("town", 2);
   addLevel("cellar", 1);
+  addLevel("attic", 1);
   const auto load = [this](const char* name, LoadMode mode) {
     Scenes().Load(name, mode);
     Step();
@@ -146,8 +147,14 @@ TEST_F(CameraDrawingTest, LightMapsComeAndGoWithTheirLevels) {
   EXPECT_EQ(load("town", LoadMode::Single), 2u);
   const Ref<Picture> first = Drawing().lightMaps[0];
   EXPECT_EQ(load("cellar", LoadMode::Additive), 3u);
+  EXPECT_EQ(load("attic", LoadMode::Additive), 4u);
   EXPECT_EQ(Drawing().lightMaps[0], first);
+  const Ref<Level> attic = Scenes().Named("attic");
+  const Ref<Picture> itsMap = Drawing().lightMaps.back();
   Scenes().UnloadNow("cellar");
+  EXPECT_EQ(attic->FirstLightMap(), 3);
+  EXPECT_EQ(Drawing().lightMaps[3], itsMap);
+  Scenes().UnloadNow("attic");
   EXPECT_EQ(Drawing().lightMaps.size(), 2u);
   EXPECT_EQ(load("cellar", LoadMode::Single), 1u);
 }

@@ -103,8 +103,8 @@ TEST_F(FrameTest, HooksFollowWhatANodeGoesThrough) {
   };
   const std::vector<Case> life = {
       {[&] { Step(); }, {}},
-      {[&] { a->Enabled(false), parent->Active(true); }, {}},  // not active together yet
-      {[&] { a->Enabled(true); }, {"a Created", "a SwitchedOn"}},
+      {[&] { a->Enabled(false), parent->Active(true); }, {"a Created"}},
+      {[&] { a->Enabled(true); }, {"a SwitchedOn"}},
       {[&] { a->Enabled(true), node->Active(true); }, {}},
       {[&] { node->Active(false); }, {"a SwitchedOff"}},
       {[&] { Step(); }, {}},  // `Start` waits for a frame that finds it on

@@ -99,13 +99,35 @@ TEST_F(LevelsTest, AnAdditiveLoadWaitsUntilItMayStartAndChangesNothingElse) {
   EXPECT_EQ(load.Progress(), 1);
   EXPECT_EQ(Scenes().Active(), first);
   EXPECT_EQ(FindNode("terrain"), terrain);
+  EXPECT_EQ(&Scenes().Named("far")->Roots()[0]->InLevel(), Scenes().Named("far").Get());
 
-  Scenes().Active(Scenes().Named("far"));
-  EXPECT_NE(FindNode("terrain"), terrain);
   Scenes().Unload(first);
   EXPECT_FALSE(first || terrain);
   Step();
   EXPECT_THAT(Names(), ElementsAre("far"));
+}
+
+TEST_F(LevelsTest, WhatStartsInALevelMeetsNothingOfTheLastOne) {
+  struct Switch : Component {
+    void Created() override { found = FindAll<Switch>().size(); }
+    void SwitchedOn() override { ShaderGlobals().Keyword("_SWITCH_ON", true); }
+    void Removed() override { ShaderGlobals().Keyword("_SWITCH_ON", false); }
+    size_t found = 0;
+  };
+  AddLevel("harbour", [] { Node::Create("light")->Add<Switch>(); });
+  AddLevel("cellar", [] {});
+  for (int i = 0; i < 2; ++i) {
+    LevelLoad load = Scenes().Load("harbour", LoadMode::Single);
+    load.MayStart(false);
+    Step(3);  // it's prepared beside the other
+    load.MayStart(true);
+    Scenes().Load("cellar", LoadMode::Additive).MayStart(false);
+    Step();
+    EXPECT_EQ(FindOne<Switch>()->found, 1u);
+    EXPECT_TRUE(ShaderGlobals().Keyword("_SWITCH_ON"));
+    Step(2);
+    EXPECT_THAT(Names(), ElementsAre("harbour"));
+  }
 }
 
 struct Seeker : Component {

@@ -216,7 +216,7 @@ TEST_F(LightingTest, ItMovesIntoTheNextLevel) {
   EXPECT_EQ(ShaderGlobals().Float("_FogEnd"), -1) << "while levels change nothing is written";
   ASSERT_TRUE(StepUntil([this] { return !lighting; }));
   Step(2);
-  EXPECT_THAT(TakeLog(host::LogKind::Error), testing::Contains(testing::HasSubstr("more than one LightFaceEffect")));
+  EXPECT_THAT(TakeLog(host::LogKind::Error), testing::Each(testing::Not(testing::HasSubstr("more than one"))));
   EXPECT_EQ(LightFaceEffect::SingletonInst()->fogEnd, 77);
   EXPECT_EQ(ShaderGlobals().Float("_FogEnd"), 77);
   EXPECT_TRUE(LightFace());

@@ -70,6 +70,21 @@ TEST_F(EntityTest, ItsBoundsGrowWithItFromTheGroundUp) {
   wolf->Bound({{0, 1, 0}, {1, 2, 1}});
   EXPECT_EQ(wolf->Bound(), (Box{{0, 2, 0}, {2, 4, 2}}));
 
+  // Whatever the model was used for before, and whatever is wanted before it comes.
+  for (const Vec3& last : {Vec3(1, 1, 1), Vec3(0, 0, 0)}) {
+    const Ref<Entity> user = NewWolf();
+    const Ref<host::Node> used = user->GameObject();
+    user->Orientation({1, -1, 0});
+    user->Scale(last);
+    Scene().DelEntity(user);
+    const Ref<Entity> next = NewEntity("wolf.prefab");
+    next->Scale({2, 2, 2});
+    ASSERT_TRUE(Load(*next));
+    ASSERT_EQ(next->GameObject(), used);
+    EXPECT_EQ(next->Bound(), (Box{{0, 1, 0}, {4, 2, 8}}));
+    Scene().DelEntity(next);
+  }
+
   wolf->ShowBoundLineRenderer(true);
   const Ref<host::LineRenderer> line = wolf->GameObject()->Get<host::LineRenderer>();
   ASSERT_EQ(line->points.size(), 16U);
@@ -221,6 +236,8 @@ TEST_F(EntityTest, AModelIsGivenBackAsItCame) {
   wolf->RenderVisible(false);
   wolf->CastShadows(CastShadows::No);
   wolf->Layer(LayerDef::UIMODEL);
+  wolf->SetAddSortingOrder(100);
+  wolf->ShowBoundLineRenderer(true);
   ASSERT_TRUE(RootCore::AudioMgr()->AddSound("song.ogg", object, true));
   Step(8);
   Scene().DelEntity(bird);
@@ -228,8 +245,13 @@ TEST_F(EntityTest, AModelIsGivenBackAsItCame) {
   EXPECT_FALSE(wolf->GameObject());
   EXPECT_FALSE(object->Active());
 
-  const Ref<Entity> next = NewWolf();
+  const Ref<ActorEntity> next = NewActor("wolf.prefab");
+  ASSERT_TRUE(Load(*next));
   EXPECT_EQ(next->GameObject(), object);
+  EXPECT_TRUE(object->GetBelow<host::Collider>()->Enabled()) << "actors leave them as they are";
+  EXPECT_FALSE(object->Get<host::LineRenderer>());
+  EXPECT_TRUE(next->SetAddSortingOrder(300));
+  EXPECT_EQ(skin->Order(), 300);
   EXPECT_EQ(skin->Shared(), fur);
   EXPECT_TRUE(skin->Enabled() && skin->CastsShadows());
   EXPECT_EQ(object->Layer(), 0) << "a preview in a window leaves it visible in the world";
@@ -237,6 +259,10 @@ TEST_F(EntityTest, AModelIsGivenBackAsItCame) {
   Step(2);
   EXPECT_FALSE(object->Get<host::AudioSource>()->Playing()) << "nobody sings the song of another one";
   EXPECT_EQ(object->Find("bones/mouth")->ChildCount(), 0U);
+
+  next->DeletePhysics();
+  Scene().DelEntity(next.As<Entity>());
+  EXPECT_TRUE(NewWolf()->GameObject()->GetBelow<host::Collider>()) << "one without is nobody else's";
 }
 
 TEST_F(EntityTest, AnEmptyOneHasAnObjectAtOnce) {

@@ -120,6 +120,7 @@ TEST_F(LaidOutLevelsTest, TilesAreLaidOutOnTheirPlaces) {
   Scene().AddTileData({1, "yard.prefab", "sun.png", "yard_ground.txt", 4, 1});
   Scene().AddTileData({2, "lake.prefab", "sun.png", "lake_ground.bytes", 0, 0});
   Scene().AddTileData({3, "lost.prefab", "lost.png", "lost.bytes", 1, 1});
+  Scene().OnEnterScene([this] { Scene().AddObstacle({45, 0, 15}, 4, 4); });  // before there is any ground
   ASSERT_TRUE(EnterLevel("maze"));
   EXPECT_EQ(complete, 0);
   ASSERT_TRUE(StepUntil([&] { return complete == 1; }));
@@ -134,6 +135,8 @@ TEST_F(LaidOutLevelsTest, TilesAreLaidOutOnTheirPlaces) {
   EXPECT_TRUE(host::Drawing().lightMaps[0]);
 
   EXPECT_TRUE(Scene().IsDetourAStar());
+  EXPECT_FALSE(Scene().IsPositionWalkable(nullptr, {45, 0, 15}));
+  Scene().RemoveObstacle({45, 0, 15});
   EXPECT_TRUE(Scene().IsPositionWalkable(nullptr, {45, 0, 15}));
   EXPECT_EQ(Scene().GetHeightByNavmesh(nullptr, {15, 0, 135}), 2);
   EXPECT_FALSE(Scene().IsPositionWalkable(nullptr, {45, 0, 105}));

@@ -1,5 +1,7 @@
 #include "host/scene/levels.h"
 #include "core/vector_util.h"
+#include "engine/audio/audio_mgr.h"
+#include "engine/cache/asset.h"
 #include "engine/root/engine_delegate_core.h"
 #include "host/draw/camera.h"
 #include "host/media/sound.h"
@@ -30,12 +32,34 @@ class SceneLevelsTest : public SceneTest {
 TEST_F(SceneLevelsTest, OneLevelFollowsTheOther) {
   ASSERT_TRUE(EnterLevel("village"));
   EXPECT_EQ(Scene().Terrain()->Name(), "terrain");
-  EXPECT_EQ(Scene().GetHeight(0, 0, 20), 0);
+  EXPECT_EQ(Scene().GetHeight(1, 1, 20), 0);
   ASSERT_TRUE(EnterLevel("cave"));
-  EXPECT_EQ(Scene().GetHeight(0, 0, 20), 5);
+  EXPECT_EQ(Scene().GetHeight(1, 1, 20), 5);
   Scene().leaveScene();
   EXPECT_FALSE(Scene().Terrain());
   EXPECT_THAT(events, ElementsAre("leave", "enter village", "complete", "leave", "enter cave", "complete", "leave"));
+}
+
+TEST_F(SceneLevelsTest, ListenersThatFailDontStopTheEntry) {
+  Scene().OnEnterScene([] { throw std::runtime_error("no guide"); });
+  Scene().OnDynamicLoadedOk([this] {
+    events.push_back("complete");
+    throw std::runtime_error("no curtain");
+  });
+  for (const bool beside : {false, true}) {
+    beside ? Scene().LoadSceneAsync("village") : Scene().LoadScene("village");
+    events.clear();
+    EXPECT_TRUE(StepUntil([&] { return !events.empty(); }));
+    EXPECT_THAT(TakeLog(host::LogKind::Exception), ElementsAre(HasSubstr("no guide"), HasSubstr("no curtain")));
+  }
+}
+
+TEST_F(SceneLevelsTest, TheNavigationMeshIsGivenBackOnceTheGroundIsMadeOfIt) {
+  Scene().LoadScene("village");
+  ASSERT_TRUE(StepUntil([&] { return static_cast<bool>(Scene().Terrain()); }));
+  EXPECT_THAT(TakeLog(host::LogKind::Error), Contains("scenelog 03 OnNavmeshLoaded"));
+  const Asset* mesh = RootCore::ResMgr()->GetAssetDirect("navmesh_village.bytes");
+  EXPECT_TRUE(!mesh || mesh->HasNoReference());
 }
 
 TEST_F(SceneLevelsTest, ALevelThatLoadsBesideTheOtherTellsItsSteps) {
@@ -46,7 +70,7 @@ TEST_F(SceneLevelsTest, ALevelThatLoadsBesideTheOtherTellsItsSteps) {
   ASSERT_TRUE(StepUntil([&] { return !events.empty(); }));
   Step();
   EXPECT_EQ(host::Scenes().Count(), 1);
-  EXPECT_EQ(Scene().GetHeight(0, 0, 20), 5);
+  EXPECT_EQ(Scene().GetHeight(1, 1, 20), 5);
   EXPECT_THAT(events, ElementsAre("enter cave", "complete"));
   const std::vector<std::string> lines = TakeLog(host::LogKind::Error);
   EXPECT_EQ(lines.front(), "scenelog 01 GoGetAsset :cave  navmesh is:__navmesh_cave.bytes");
@@ -64,7 +88,7 @@ TEST_F(SceneLevelsTest, TheLastOrderedLevelIsTheOneThatStays) {
         [&] { return isOnlyLevel(name) && Scene().Terrain() && !RootCore::ResMgr()->IsLoadingAddtiveScene(); }));
     Step(8);
     EXPECT_TRUE(isOnlyLevel(name) && Scene().Terrain());
-    EXPECT_EQ(Scene().GetHeight(0, 0, 20), name == "cave" ? 5 : 0);
+    EXPECT_EQ(Scene().GetHeight(1, 1, 20), name == "cave" ? 5 : 0);
   };
   Scene().LoadSceneAsync("village");
   settles("village");  // anew
@@ -94,11 +118,15 @@ TEST_F(SceneLevelsTest, EntitiesGoWithTheGameFromLevelToLevel) {
   torch->Parent(Scene().Terrain());
   torch->Parent(nullptr);
   late->Load();
+  const Ref<IEntity> spark = Scene().AddEffect("spark_low.prefab", {}, Quat(), 1, 0.5f);
+  spark->Load();
   Scene().LoadScene("cave", false);
   EXPECT_EQ(late->ResStatus(), ResStatus::NONE);  // its request went with the level
   ASSERT_TRUE(StepUntil([&] { return static_cast<bool>(Scene().Terrain()); }));
   EXPECT_TRUE(wolf->GameObject());
   EXPECT_TRUE(torch->GameObject());
+  EXPECT_FALSE(spark) << "its time would never begin";
+  EXPECT_EQ(Scene().EffectCount(), 0);
   EXPECT_TRUE(Load(*late));
 }
 
@@ -111,12 +139,21 @@ TEST_F(SceneLevelsTest, ALevelWithoutGroundIsNotEntered) {
 }
 
 TEST_F(SceneLevelsTest, PartsThatTheLevelLoadsByItselfAreWaitedFor) {
-  host::AddLevel("mine_pack", [] { host::Node::Create("terrain"); });
-  host::Scenes().Load("mine_pack", host::LoadMode::Single);
-  Step(2);
+  const auto enter = [this](const char* name, bool hasCells) {
+    host::AddLevel(name, [hasCells] {
+      host::Node::Create("terrain");
+      const Ref<host::Node> ground = host::Node::Create("TerrainX");
+      if (hasCells) ground->Add<TerrainBehaviour>();
+    });
+    host::Scenes().Load(name, host::LoadMode::Single);
+    Step(2);
+  };
+  enter("mine_pack", true);
   EXPECT_THAT(events, ElementsAre("enter mine_pack"));
   Scene().NotifyLoadDynamicFinished();
   EXPECT_THAT(events, ElementsAre("enter mine_pack", "complete"));
+  enter("shaft_pack", false);  // there is nobody to wait for
+  EXPECT_THAT(events, ElementsAre("enter mine_pack", "complete", "enter shaft_pack", "complete"));
 }
 
 TEST_F(SceneLevelsTest, LinkedScenesAreWaitedFor) {
@@ -143,7 +180,14 @@ TEST_F(SceneLevelsTest, TheQualityGoesToTheLightingAndTheDistance) {
   EXPECT_EQ(light->mRenderQuality, TerrainQualityLevel::Low);
   EXPECT_EQ(light->mLODQuality, TerrainQualityLevel::Mid);
   EXPECT_TRUE(StepUntil([&] { return host::FindNode("hills") && !hills; }));
-  EXPECT_EQ(Scene().GetHeight(0, 0, 20), 5);
+  EXPECT_EQ(Scene().GetHeight(1, 1, 20), 5);
+  for (int change = 0; change < 8; ++change) {  // in every stage of the load before
+    Root::QualityMgr().LowQuality();
+    Step(change / 2);
+  }
+  EXPECT_TRUE(StepUntil([&] { return static_cast<bool>(host::FindNode("hills")); }));
+  Step(8);
+  EXPECT_EQ(host::Scenes().Count(), 2);
 
   Scene().LightBrightness(0.5f);
   EXPECT_EQ(light->curLight, 0.5f);
@@ -177,6 +221,10 @@ TEST_F(SceneLevelsTest, TheLevelLooksToTheHero) {
   EXPECT_EQ(told.back(), spark->GameObject());
   Scene().SetHero(Ref<IEntity>());
   EXPECT_FALSE(Scene().Hero);
+
+  Scene().SetHeroGameObj([&](const Ref<host::Node>&) { Scene().DelEntity(Scene().Hero); });
+  Scene().SetHero(wolf);
+  EXPECT_FALSE(wolf);
 }
 
 TEST_F(SceneLevelsTest, NewArrivalsStandOnTheGround) {
@@ -231,6 +279,19 @@ TEST_F(SceneLevelsTest, MusicPlaysUntilItIsChanged) {
   EXPECT_TRUE(plays("march"));
   Scene().RemoveBackgroundMusic(false);
   EXPECT_FALSE(Scene().IsPlayingBackgroundMusic());
+
+  // A piece that has ended can be played again, and what plays on its source is not the music.
+  for (int time = 0; time < 2; ++time) {
+    Scene().AddBackgroundMusic("song.ogg", false, true);
+    EXPECT_TRUE(plays("song"));
+    Step(6, 1);
+  }
+  const Ref<host::AudioSource> march = RootCore::AudioMgr()->AddSound("march.ogg", Root::Context(), true);
+  EXPECT_TRUE(plays("march"));
+  EXPECT_FALSE(Scene().IsPlayingBackgroundMusic());
+  Scene().RemoveBackgroundMusic(false);
+  EXPECT_TRUE(plays("march"));
+  RootCore::AudioMgr()->RemoveSound(march);
   Step(80);
   for (const auto& source : Root::Context()->GetAll<host::AudioSource>()) EXPECT_FALSE(source->Playing());
 }

@@ -102,6 +102,22 @@ TEST_F(SceneEntityContainerTest, EntitiesAreFoundAndRemovedByIdAndPlace) {
   EXPECT_FALSE(seen);
 }
 
+TEST_F(SceneEntityContainerTest, NobodyLeavesAModelBehind) {
+  const Ref<Entity> listed = NewEntity("wolf.prefab");
+  auto own = std::make_shared<Entity>("wolf.prefab");
+  ASSERT_TRUE(Load(*listed) && Load(*own));
+  const Ref<host::Node> models[] = {listed->GameObject(), own->GameObject()};
+  Add("a", [&] {
+    Scene().DelEntity(Ref<IEntity>(own.get()));  // it never was in the scene
+    own.reset();
+  });
+  Step();
+  Entities().Clear();
+  EXPECT_TRUE(models[0]->Active());
+  Step();
+  for (const Ref<host::Node>& model : models) EXPECT_FALSE(model->Active());
+}
+
 TEST_F(SceneEntityContainerTest, TheSceneEndsWithAllInIt) {
   const Ref<Entity> a = Add("a");
   host::DestroyNow(Root::Context());

@@ -27,6 +27,8 @@ namespace {
 
 constexpr int notForTheLevel = 1 << LayerDef::UI | 1 << LayerDef::_3DUI | 1 << LayerDef::UIMODEL |
                                1 << LayerDef::LIGHT_FACE | 1 << LayerDef::Walk_Surface;
+/// The lighting takes them out as well.
+constexpr int helperSurfaces = 1 << LayerDef::Shadow_Light_Face | 1 << LayerDef::Only_Depth;
 
 /// Sees nothing.
 Ref<host::Camera> DefaultCamera() {
@@ -60,7 +62,10 @@ void CameraX::EnterScene() {
     host::Log().Write(host::LogKind::Warning, "ERROR: Camera control is null");
   }
   _lightFaceEffect = object.Get<LightFaceEffect>();
-  if (_lightFaceEffect) _lightFaceEffect->Restart();
+  if (_lightFaceEffect) {
+    _lightFaceEffect->Restart();
+    _camera->Layers(_camera->Layers() & ~helperSurfaces);  // again: it may have started before the level is entered
+  }
   RemoveAllPostEffect();
   for (CameraComponent* component : GetComponents<CameraComponent>()) component->EnterScene();
 

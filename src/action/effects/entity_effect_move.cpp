@@ -10,13 +10,14 @@
 namespace velmora {
 
 void EntityEffectMove::StartMove(float speed) {
-  MaxTime /= speed;
+  SetSpeed(speed);
   mEffect = Entity()->Scene()->AddEffect(EffectName, StartPos, {}).As<velmora::Entity>();
   mEffect->SetSpeed(speed);
   mEffect->Load();
 }
 
 void EntityEffectMove::SetSpeed(float speed) {
+  if (speed <= 0) return;
   MaxTime /= speed;
   mCurTime /= speed;
 }

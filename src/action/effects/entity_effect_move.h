@@ -23,7 +23,7 @@ class EntityEffectMove : public EntityComponent {
   void StartMove(float speed = 1);
   void Pause();
   void Restart();
-  /// For the rest of its way.
+  /// For the rest of its way. Only speeds above 0 count.
   void SetSpeed(float speed);
 
   void Update() override;

@@ -74,7 +74,6 @@ std::string SceneBundleGroup::BundleOf(const std::string& scene) const {
 
 void SceneBundleGroup::LoadScene(const std::string& name, bool isAdditive) {
   mCurScene = name;
-  DropScenesOnTop();
   current.Cancel();
   isBeside = isAdditive;
   current =
@@ -85,15 +84,15 @@ void SceneBundleGroup::LoadScene(const std::string& name, bool isAdditive) {
 // --- On top of the level
 
 void SceneBundleGroup::GetAdditiveScene(const std::string& name, const Delegate<void()>& callBack) {
-  const auto known =
-      std::find_if(loadingOnTop.begin(), loadingOnTop.end(), [&](const OnTop& scene) { return scene.name == name; });
-  if (known != loadingOnTop.end()) {
+  const auto known = std::find_if(onTop.begin(), onTop.end(),
+                                  [&](const OnTop& scene) { return scene.name == name && !scene.IsOver(); });
+  if (known != onTop.end()) {
     known->callbacks.push_back(callBack);
     return;
   }
   const std::string bundleName = BundleOf(name);
   if (bundleName.empty()) return;
-  loadingOnTop.push_back({name, {callBack}, {}});
+  onTop.push_back({name, host::Scenes().Active(), {callBack}, {}});
   const auto arrived = [this, name](const std::string& bundleName, const Ref<host::Bundle>& bundle) {
     OnLoadBundleOnTop(name, bundleName, bundle);
   };
@@ -103,36 +102,39 @@ void SceneBundleGroup::GetAdditiveScene(const std::string& name, const Delegate<
 
 void SceneBundleGroup::OnLoadBundleOnTop(const std::string& scene, const std::string& bundleName,
                                          const Ref<host::Bundle>& bundle) {
-  const auto waiting = std::find_if(loadingOnTop.begin(), loadingOnTop.end(),
-                                    [&](const OnTop& other) { return other.name == scene && !other.load; });
-  if (waiting == loadingOnTop.end()) return;
+  const auto waiting = std::find_if(onTop.begin(), onTop.end(), [&](const OnTop& other) {
+    return other.name == scene && !other.load && !other.IsOver();
+  });
+  if (waiting == onTop.end()) return;
   MarkSceneBundle(bundleName);
   if (bundle) waiting->load = host::Scenes().Load(scene, host::LoadMode::Additive);
   if (waiting->load) return;
   Mark("can not load scene: " + scene);
-  loadingOnTop.erase(waiting);
+  onTop.erase(waiting);
 }
 
 void SceneBundleGroup::Update() {
-  for (size_t i = 0; i < loadingOnTop.size();) {
-    if (!loadingOnTop[i].load.Done()) {
-      ++i;
-      continue;
-    }
-    const OnTop scene = std::move(loadingOnTop[i]);
-    loadingOnTop.erase(loadingOnTop.begin() + static_cast<ptrdiff_t>(i));
-    onTop.push_back(scene.load.Made());
-    for (const Delegate<void()>& callback : scene.callbacks) host::Safely(callback);
+  std::erase_if(onTop, [](const OnTop& scene) { return scene.IsOver(); });
+  for (size_t i = 0; i < onTop.size(); ++i) {
+    if (!onTop[i].load.Done()) continue;
+    const auto callbacks = std::exchange(onTop[i].callbacks, {});  // they may change the list
+    for (const Delegate<void()>& callback : callbacks) host::Safely(callback);
   }
 }
 
-/// They go with the level that they lie on.
-void SceneBundleGroup::DropScenesOnTop() {
-  for (OnTop& scene : std::exchange(loadingOnTop, {})) {
+void SceneBundleGroup::UnLoadAdditiveScene(const std::string& name) {
+  std::erase_if(onTop, [&](OnTop& scene) {
+    if (scene.name == name) scene.load.Cancel();
+    return scene.name == name;
+  });
+  host::Scenes().UnloadNow(name);
+}
+
+void SceneBundleGroup::OnLeaveScene() {
+  for (OnTop& scene : std::exchange(onTop, {})) {
     scene.load.Cancel();
-    onTop.push_back(scene.load.Made());  // it may be live already
+    host::Scenes().Unload(scene.load.Made());
   }
-  for (const Ref<host::Level>& level : std::exchange(onTop, {})) host::Scenes().Unload(level);
 }
 
 }  // namespace velmora

@@ -93,7 +93,7 @@ void RootCore::OnDestory() {
 
 host::LevelLoad RootCore::BeginLoadSceneAsync(const std::string& name) {
   Mark("scenelog 05 LoadSceneAsync :" + name);
-  _nextLevel = host::Scenes().Load(name, host::LoadMode::Additive);
+  _nextLevel = host::Scenes().Load(name, host::LoadMode::Single);
   ResourceMgr::Instance().IsLoadingAddtiveScene = static_cast<bool>(_nextLevel);
   if (_nextLevel) {
     Run(LoadSceneAsync(_nextLevel, name));
@@ -111,32 +111,29 @@ Routine RootCore::LoadSceneAsync(host::LevelLoad load, std::string name) {
     co_await Seconds{0.05f};
     load.MayStart(true);
     Mark("scenelog 07 ActiveScene");
+    Mark("scenelog Unload:" + host::Scenes().Active()->Name());
   }
   while (load.Waiting()) co_await NextFrame{};
   if (!load.Done() && !_nextLevel.Waiting()) ResourceMgr::Instance().IsLoadingAddtiveScene = false;
 }
 
 void RootCore::OnLevelLoaded(Ref<host::Level> level, host::LoadMode mode) {
-  if (mode == host::LoadMode::Single) {
-    ResourceMgr::Instance().IsLoadingAddtiveScene = _nextLevel.Waiting();
-    return OnSceneLoaded();
+  if (mode == host::LoadMode::Additive) return;  // it came on top of the present one
+  if (level == _nextLevel.Made()) {
+    Mark("scenelog  08 OnLevelLoaded:" + level->Name());
+    Run(ActiveLoadedScene(level));
+    return;
   }
-  if (level != _nextLevel.Made()) return;  // it came on top of the present one
-  Mark("scenelog  08 OnLevelLoaded:" + level->Name());
-  Run(ActiveLoadedScene(level));
+  ResourceMgr::Instance().IsLoadingAddtiveScene = _nextLevel.Waiting();
+  OnSceneLoaded();
 }
 
 Routine RootCore::ActiveLoadedScene(Ref<host::Level> level) {
-  host::Scenes().Active(level);
   co_await EndOfFrame{};
   ResourceMgr::Instance().IsLoadingAddtiveScene = _nextLevel.Waiting();
-  if (!level) co_return;  // another one has taken its place already
+  if (!level) co_return;  // it has been unloaded again
   Mark("scenelog  09 Finish!! ActiveLoadedScene:" + level->Name());
   OnSceneLoaded();
-  if (host::Scenes().Count() <= 1) co_return;
-  const Ref<host::Level> oldest = host::Scenes().At(0);
-  Mark("scenelog Unload:" + oldest->Name());
-  host::Scenes().Unload(oldest);
 }
 
 }  // namespace velmora

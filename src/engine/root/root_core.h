@@ -36,8 +36,8 @@ class RootCore : public host::Component {
   static ILog& GetLogger(const std::string& name);
   static inline int64_t FrameNum = 0;
 
-  /// Loads the level beside the present one; when it is active, the oldest level is unloaded. Cancelling the load is
-  /// fine.
+  /// Prepares the level beside the present one, which goes when it is ready. It is entered at the end of its first
+  /// frame. Cancelling the load is fine.
   host::LevelLoad BeginLoadSceneAsync(const std::string& name);
 
   virtual void Init();

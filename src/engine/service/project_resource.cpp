@@ -84,7 +84,7 @@ void ProjectResource::IsLoadingAddtiveScene(bool value) {
   resourceMgr.IsLoadingAddtiveScene = value;
 }
 void ProjectResource::UnLoadAdditiveScene(const std::string& name) {
-  host::Scenes().UnloadNow(name);
+  resourceMgr.SceneBundleGroup().UnLoadAdditiveScene(name);
 }
 std::string ProjectResource::GetCurLevelName() const {
   return host::Scenes().Active()->Name();

@@ -129,15 +129,16 @@ void Levels::GoLive(LevelLoad::State& load) {
   if (load.mode == LoadMode::Single) {
     // What their last hooks make is part of the new level; they may also unload it again.
     while (!level.gone_ && At(0).Get() != &level) DestroyNow(At(0));
+    for (const auto& other : waiting_) other->cancelled |= other->mode == LoadMode::Additive;
     load.done = level.gone_;
     if (load.done) return;
     lightMaps.clear();
     Time().LevelBegins();
     TheWorld().dropsUnused = true;
   }
-  const auto others = static_cast<std::ptrdiff_t>(lightMaps.size());
+  level.firstLightMap_ = static_cast<int>(lightMaps.size());
   Safely(load.plan.build);
-  level.lightMaps_.assign(lightMaps.begin() + others, lightMaps.end());
+  level.lightMaps_.assign(lightMaps.begin() + level.firstLightMap_, lightMaps.end());
   if (load.mode == LoadMode::Additive) active_ = before;
 
   level.live_ = true;
@@ -163,9 +164,12 @@ std::unique_ptr<Level> Levels::Release(Level& level) {
   const auto place = std::find_if(all_.begin(), all_.end(), [&](const auto& own) { return own.get() == &level; });
   std::unique_ptr<Level> released = std::move(*place);
   all_.erase(place);
-  const auto& maps = released->lightMaps_;
-  std::erase_if(Drawing().lightMaps,
-                [&](const Ref<Picture>& map) { return std::find(maps.begin(), maps.end(), map) != maps.end(); });
+  const auto& own = released->lightMaps_;
+  std::vector<Ref<Picture>>& all = Drawing().lightMaps;
+  for (Ref<Picture>& map : all) {  // the others stay where their renderers look for them
+    if (std::find(own.begin(), own.end(), map) != own.end()) map = nullptr;
+  }
+  while (!all.empty() && !all.back()) all.pop_back();
   return released;
 }
 

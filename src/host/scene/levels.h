@@ -26,6 +26,8 @@ class Level final : public Object {
 
   /// Those that live, in their order.
   std::vector<Ref<Node>> Roots() const;
+  /// Where its own light maps begin among those of all levels. They keep this place for as long as it stays.
+  int FirstLightMap() const { return firstLightMap_; }
 
  private:
   friend class Levels;
@@ -34,6 +36,7 @@ class Level final : public Object {
 
   std::vector<std::unique_ptr<Node>> roots_;
   std::vector<Ref<Picture>> lightMaps_;
+  int firstLightMap_ = 0;
   bool live_;
 };
 
@@ -67,18 +70,23 @@ struct LevelPlan {
   std::function<float()> progress;  // of the work that goes on before, 1: ready; none: ready at once
 };
 
+/// One level is active; others may lie on top of it.
+///
+/// The next one is prepared beside it, for as long as that takes and its loader likes (`LevelLoad::MayStart`). Then it
+/// takes over between two frames: whatever belonged to the levels before has run its last hook, `Removed` included,
+/// before the first node of the new one is made. So what starts in a level never finds anything of the last one, and
+/// what several components share (keywords, global values, light maps) is set by the new ones last.
 class Levels {
  public:
   /// Looks among the program's own levels, then at `Others`. It goes live in the levels phase of a later frame. A
-  /// single load removes all other levels first, and with the end of the frame the assets that nobody uses any more; an
-  /// additive one changes neither them nor which one is active.
+  /// single load removes all other levels first, with the additive loads that wait, and with the end of the frame the
+  /// assets that nobody uses any more. An additive one changes neither them nor which one is active.
   LevelLoad Load(const std::string& name, LoadMode mode);
   /// After `SwitchedOn` and before `Start` of the new components.
   Delegate<void(Ref<Level> level, LoadMode mode)> Loaded;
 
   /// Where new nodes go. There is always one.
   Ref<Level> Active() { return &Home(); }
-  void Active(Ref<Level> level) { active_ = level; }
   /// By age, 0 the oldest; kept nodes are in none.
   int Count() const;
   Ref<Level> At(int index) const;

@@ -62,16 +62,12 @@ bool Component::CanRun() const {
 }
 
 void Component::Settle() {
+  if (CanRun() && !std::exchange(created_, true)) Safely([&] { Created(); });  // who may switch it, or destroy it
   if (gone_ || Running() == on_) return;
   if (on_) {
     on_ = false;
     Safely([&] { SwitchedOff(); });
     return;
-  }
-  if (!created_) {
-    created_ = true;
-    Safely([&] { Created(); });
-    if (on_ || !Running()) return;  // it switched itself off, or off and on again
   }
   on_ = true;
   if (!started_) TheWorld().AwaitStart(*this);

@@ -21,7 +21,7 @@ class Component : public Object {
   const std::string& Name() const override;
   void Name(std::string name) override;
 
-  /// Off: no `Start`, no updates. Routines and delayed calls go on.
+  /// Off: `Created`, but no `Start` and no updates. Routines and delayed calls go on.
   bool Enabled() const { return enabled_; }
   void Enabled(bool on);
   /// Enabled, and its node active in a running tree.
@@ -40,7 +40,7 @@ class Component : public Object {
 
   // Hooks, in the order of a life. The first three run inside the call that causes them.
 
-  /// Once, when component and node are first active together.
+  /// Once, when its node is first active, also while the component is off.
   virtual void Created() {}
   virtual void SwitchedOn() {}
   virtual void SwitchedOff() {}

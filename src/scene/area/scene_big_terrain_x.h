@@ -21,6 +21,8 @@ class SceneBigTerrainX : public SceneComponent {
   /// What is there stays until the next level; nothing more comes.
   void OnLeave() override { mTerrainBeh = nullptr; }
   void Update() override;
+  /// The level is cut into such squares, and tells the scene when it can be shown.
+  bool HasTerrain() const { return static_cast<bool>(mTerrainBeh); }
 
  private:
   /// Asks for what is in sight and isn't there; the first one before all others.

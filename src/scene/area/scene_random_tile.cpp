@@ -50,7 +50,9 @@ void SceneRandomTile::Update() {
 void SceneRandomTile::OnGround(const TileData& tile, const Ref<host::Object>& file) {
   const Ref<host::TextAsset> data = file.As<host::TextAsset>();
   ground.push_back({tile.row, tile.col, data ? data->Bytes() : Bytes()});
-  if (ground.size() == tiles.size()) Root::SceneImp()->DetourMgr().LoadAStar(ground);
+  if (ground.size() < tiles.size()) return;
+  Root::SceneImp()->DetourMgr().LoadAStar(ground);
+  Root::SceneImp()->OnGroundChanged();
 }
 
 void SceneRandomTile::OnLightMap(size_t index, const Ref<host::Object>& picture) {
@@ -64,7 +66,7 @@ void SceneRandomTile::OnLightMap(size_t index, const Ref<host::Object>& picture)
 }
 
 void SceneRandomTile::OnTile(const TileData& tile, const Ref<host::Object>& object) {
-  if (--tilesLeft == 0) Root::SceneImp()->OnDynamicLoadedOk()();
+  if (--tilesLeft == 0) Root::SceneImp()->TellComplete();
   if (const Ref<host::Node> node = object.As<host::Node>()) Place(tile, *node);
 }
 

@@ -18,13 +18,11 @@ class EngineComponentsCache : public host::Component {
   std::vector<Ref<host::Animation>> animations;
   std::vector<Ref<host::Node>> bindPoints;
 
-  /// Adds to the order of every renderer, once for each object.
+  /// Adds to the order of every renderer, once for each owner of the object.
   void SetRendererAddSortingOrder(int sortingOrder);
+  bool bIsSeting = false;  // it has
 
   static void Describe();
-
- private:
-  bool bIsSeting = false;
 };
 
 }  // namespace velmora

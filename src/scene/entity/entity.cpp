@@ -26,6 +26,18 @@ std::string NextId() {
   return "Entity_" + std::to_string(++count);
 }
 
+/// Its bounds upright and at scale 1, whatever it was used for before.
+Box Measure(host::Node& model) {
+  const Quat rotation = model.LocalRotation();
+  const Vec3 scale = model.Scale();
+  model.Rotation(Quat());
+  model.Scale({1, 1, 1});
+  const Box bounds = GameObjectUtil::GetGameObjectBounds(&model);
+  model.LocalRotation(rotation);
+  model.Scale(scale);
+  return bounds;
+}
+
 /// A box at scale 1 as it is at another one. It stays above the place where it was.
 Box Scaled(const Box& box, float scale) {
   return {{box.centre.x, box.centre.y * scale, box.centre.z}, box.size * scale};
@@ -65,11 +77,9 @@ void Entity::OnLoadRes(const std::string& name) {
 void Entity::ApplyState() {
   mCompCache = mGameObject->Get<EngineComponentsCache>();
   cachedBindPoints.clear();
-  if (!mCustomBound) {
-    mBounds = GameObjectUtil::GetGameObjectBounds(mGameObject);
-    mOriBounds = Scaled(mBounds, 1 / mGameObject->Scale().x);
-  }
+  if (!mCustomBound) mOriBounds = Measure(*mGameObject);
   Parent(mParent);
+  ScaleBounds();
   mGameObject->Active(mVisible);
   SwitchColliders();
   Layer(mLayer);
@@ -92,12 +102,13 @@ void Entity::DestoryObject() {
     attach->Parent(nullptr);
     attach->Visible(false);
   }
-  GiveBackLook();
+  const bool isWhole = GiveBackLook();
   EndSounds();
   host::Destroy(config);
   const Ref<host::Node> model = mGameObject;
   GameObjectRes::DestoryObject();
-  if (model && model->Get<RagdollBuilder>()) host::Destroy(model);  // who has fallen never stands as before
+  const bool hasFallen = model && model->Get<RagdollBuilder>();  // it would never stand as before
+  if (hasFallen || !isWhole) host::Destroy(model);
 }
 
 void Entity::EndSounds() {
@@ -306,6 +317,7 @@ void Entity::EnableCollid(bool value) {
 
 void Entity::SwitchColliders() {
   if (isPhysicsDisabled || !mGameObject) return;
+  asItCame.NoteColliders(*mGameObject);
   for (const Ref<host::Collider>& collider : mGameObject->GetAllBelow<host::Collider>()) {
     collider->Enabled(mEnableCollid);
   }
@@ -313,6 +325,7 @@ void Entity::SwitchColliders() {
 
 void Entity::DeletePhysics() {
   if (!mGameObject) return;
+  asItCame.Break();
   const auto remove = [](const auto& components) {
     std::for_each(components.begin(), components.end(), host::Destroy);
   };

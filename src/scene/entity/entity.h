@@ -7,12 +7,13 @@
 
 #include "engine/object/object_res.h"
 #include "scene/entity/i_entity.h"
+#include "scene/entity/model_record.h"
 
 namespace velmora {
 
 namespace host {
 class Animation;
-class Material;
+class LineRenderer;
 }  // namespace host
 class EngineComponentsCache;
 class EntityMaterial;
@@ -85,7 +86,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   /// The same, at once.
   virtual void SetAniCullingType(int mode);
   const std::vector<Ref<host::Renderer>>& Renderers() const override;
-  /// Takes in the model's renderers, and remembers the materials of new ones.
+  /// Takes in the model's renderers, also those that have come since.
   void UpdateRenderers();
   bool SetSortingOrder(int order) override;
   bool SetAddSortingOrder(int order) override;
@@ -164,6 +165,8 @@ class Entity : public GameObjectRes, public virtual IEntity {
   /// The model has its place and its state; its renderers are still to come.
   virtual void onLoadPost();
   void DestoryObject() override;
+  /// The model becomes as it came. False when nobody else can use it.
+  bool GiveBackLook();
   void Attach(Entity& entity);
 
   Ref<GameScene> mScene;
@@ -173,8 +176,6 @@ class Entity : public GameObjectRes, public virtual IEntity {
   /// The model is there: gives it the state that was set until now.
   void ApplyState();
   void ScaleBounds();
-  /// The model gets back its own layers, materials and shadows.
-  void GiveBackLook();
   void EndSounds();
   void SwitchColliders();
   void ArmDestruction();
@@ -195,13 +196,9 @@ class Entity : public GameObjectRes, public virtual IEntity {
   velmora::CastShadows mCastShadows = velmora::CastShadows::Default;
   int mAniCullingType = 1;
   Ref<EngineComponentsCache> mCompCache;
-  bool hasRenderers = false;  // those of the lists are its own
-  struct Look {
-    std::vector<Ref<host::Material>> materials;
-    bool castsShadows;
-  };
-  std::map<uint64_t, Look> oriMats;                        // that they came with, by their ids
-  std::vector<std::pair<Ref<host::Node>, int>> oriLayers;  // of the model, once it has been given another one
+  bool hasRenderers = false;        // those of the lists are its own
+  Ref<host::LineRenderer> outline;  // when the model had none of its own
+  ModelRecord asItCame;
   std::map<std::string, Ref<host::Node>> cachedBindPoints;
 
   CollisionTypes collisionType = CollisionTypes::Ring;

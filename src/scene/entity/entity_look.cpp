@@ -27,11 +27,7 @@ bool Entity::GlobalVisible() const {
 void Entity::Layer(int value) {
   mLayer = value;
   if (value < 0 || !mGameObject) return;
-  if (oriLayers.empty()) {
-    for (const Ref<host::Node>& node : GameObjectUtil::GetAllGameObjects(mGameObject)) {
-      oriLayers.emplace_back(node, node->Layer());
-    }
-  }
+  asItCame.NoteLayers(mGameObject);
   GameObjectUtil::SetLayer(mGameObject, value);
 }
 
@@ -61,33 +57,19 @@ const std::vector<Ref<host::Renderer>>& Entity::Renderers() const {
 void Entity::UpdateRenderers() {
   hasRenderers = mCompCache && !mCompCache->renderers.empty();
   if (!hasRenderers) host::Log().Write(host::LogKind::Error, "MCompCache or MCompCache.renderers is null!!");
-  for (const Ref<host::Renderer>& renderer : Renderers()) {
-    if (!renderer) continue;
-    oriMats.try_emplace(renderer->Id(),
-                        Look{renderer->Shared(), renderer->CastsShadows()});  // not as it looks later on
-  }
+  if (hasRenderers) asItCame.NoteRenderers(*mCompCache);
 }
 
-void Entity::GiveBackLook() {
+bool Entity::GiveBackLook() {
   if (auto* material = GetComponent<EntityMaterial>()) {
     material->OriginalShader();
     material->ClearEffect();
     DelComponent(*material);
   }
-  if (!Renderers().empty()) {
-    RenderVisible(true);
-    for (const Ref<host::Renderer>& renderer : Renderers()) {
-      const auto own = renderer ? oriMats.find(renderer->Id()) : oriMats.end();
-      if (own == oriMats.end()) continue;
-      renderer->Shared(own->second.materials);
-      renderer->CastsShadows(own->second.castsShadows);
-    }
-  }
+  RenderVisible(true);
   hasRenderers = false;
-  oriMats.clear();
-  for (const auto& [node, layer] : std::exchange(oriLayers, {})) {
-    if (node) node->Layer(layer);
-  }
+  host::Destroy(std::exchange(outline, {}));
+  return asItCame.PutBack();
 }
 
 void Entity::RenderVisible(bool value) {
@@ -119,7 +101,7 @@ void Entity::ShowBoundLineRenderer(bool showLine) {
     return;
   }
   if (!line) {
-    line = mGameObject->Add<host::LineRenderer>();
+    line = outline = mGameObject->Add<host::LineRenderer>();
     line->Shared({host::Material::Create(ShaderFind::Find("Particles/Additive"))});
     line->startColour = {1, 0, 0, 1};
     line->endColour = {1, 0.92f, 0.016f, 1};

@@ -12,7 +12,7 @@ namespace velmora {
 // The order of the components is the order in which they are updated, and in which they enter and leave levels.
 BaseScene::BaseScene() : _camera(std::make_shared<CameraX>()) {
   _entities = &AddComponent<SceneEntityContainer>();
-  AddComponent<SceneBigTerrainX>();
+  _cells = &AddComponent<SceneBigTerrainX>();
   _tiles = &AddComponent<SceneRandomTile>();
   _cameraAreas = &AddComponent<SceneCameraTransitionAreaMgr>();
 }

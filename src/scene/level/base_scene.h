@@ -7,6 +7,7 @@
 namespace velmora {
 
 class CameraX;
+class SceneBigTerrainX;
 class SceneCameraTransitionAreaMgr;
 class SceneEntityContainer;
 class SceneRandomTile;
@@ -18,6 +19,7 @@ class BaseScene : public Engine::Implement::ComponentObject {
 
   CameraX& Camera() const { return *_camera; }
   SceneEntityContainer& EntityContainer() const { return *_entities; }
+  SceneBigTerrainX& BigTerrain() const { return *_cells; }
   SceneRandomTile& RandomTile() const { return *_tiles; }
   SceneCameraTransitionAreaMgr& CameraAreas() const { return *_cameraAreas; }
 
@@ -28,6 +30,7 @@ class BaseScene : public Engine::Implement::ComponentObject {
  private:
   std::shared_ptr<CameraX> _camera;
   SceneEntityContainer* _entities;
+  SceneBigTerrainX* _cells;
   SceneRandomTile* _tiles;
   SceneCameraTransitionAreaMgr* _cameraAreas;
 };

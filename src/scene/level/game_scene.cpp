@@ -28,9 +28,18 @@ namespace velmora {
 
 GameScene::GameScene() = default;
 
+void GameScene::Update() {
+  // A piece that has ended is no longer the current one: its source may play another sound next.
+  if (!_backMusic || !_backMusic->Enabled()) {
+    _backMusic = nullptr;
+    _sourceName.clear();
+  }
+  Scene::Update();
+}
+
 void GameScene::OnEnter() {
   Scene::OnEnter();
-  if (Hero && Hero->GameObject()) TellLevel(Hero->GameObject());  // he has come along from the last one
+  if (Terrain() && Hero && Hero->GameObject()) TellLevel(Hero->GameObject());  // he has come along from the last one
 }
 
 void GameScene::OnLeave() {
@@ -39,6 +48,12 @@ void GameScene::OnLeave() {
   }
   m_dynamicObstacleDict.clear();
   Scene::OnLeave();
+}
+
+void GameScene::OnGroundChanged() {
+  for (const SceneDynamicObstacleData& obstacle : m_dynamicObstacleDict) {
+    DetourMgr().AddObstacle(obstacle.ObstacleCenterPosition, obstacle.ObstacleWidth, obstacle.ObstacleLength);
+  }
 }
 
 void GameScene::ClearTileData() {
@@ -123,6 +138,7 @@ void GameScene::SetHeroFunc() {
   const Ref<host::Node> object = Hero ? Hero->GameObject() : nullptr;
   if (!object) return;
   _setHeroGameObj(object);
+  if (!Hero || Hero->GameObject() != object) return;  // a handler has taken him away
   if (const Ref<LightFaceEffect>& light = LightFaceEffect::SingletonInst()) light->LookAtTarget(object);
   const Ref<ActorEntity> actor = Hero.As<ActorEntity>();
   const bool isCarried = actor && actor->ActorParent();
@@ -152,7 +168,7 @@ Vec3 GameScene::GetBornPoint() {
 float GameScene::GetHeight(float x, float z, float refY) const {
   Vec3 ground, normal;
   const Ray down{{x, refY + 100, z}, {0, -1, 0}};
-  return getIntersectTerrainPos(down, ground, normal) ? ground.y : refY;
+  return getIntersectTerrainPos(down, ground, normal) && ground != Vec3() ? ground.y : refY;  // the origin means none
 }
 
 bool GameScene::CheckPositonByRayCast(Vec3& pos) const {

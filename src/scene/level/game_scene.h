@@ -23,8 +23,10 @@ class GameScene : public Engine::Implement::Scene {
 
   using Scene::GetIntersectTerrainPos;
 
+  void Update() override;
   void OnEnter() override;
   void OnLeave() override;
+  void OnGroundChanged() override;
   void ClearTileData() override;
   void AddTileData(const TileData& tile) override;
 

@@ -14,6 +14,7 @@
 #include "host/scene/levels.h"
 #include "render/layer_def.h"
 #include "render/terrain/dynamic_linked_area.h"
+#include "scene/area/scene_big_terrain_x.h"
 #include "scene/area/scene_random_tile.h"
 #include "scene/navigation/detour_mgr.h"
 #include "scene/root.h"
@@ -53,12 +54,12 @@ std::string Scene::NavmeshOf(const std::string& level) {
 }
 
 void Scene::RequestNavmesh(const std::string& name) {
-  _navmesh = NavmeshOf(name);
-  RootCore::ResMgr()->GetAsset(_navmesh, AssetCallback::Bind<&Scene::OnNavmeshLoaded>(this), LoadPriority::Default);
+  const std::string mesh = NavmeshOf(name);
+  const auto arrived = [this, mesh](const Ref<host::Object>& obj) { OnNavmeshLoaded(mesh, obj); };
+  _navmesh.Request(mesh, Delegate<void(Ref<host::Object>)>::While(this, arrived));
 }
 
-void Scene::OnNavmeshLoaded(const std::string& name, Ref<host::Object> obj) {
-  if (name != _navmesh) return;  // of a level that is no longer wanted
+void Scene::OnNavmeshLoaded(const std::string& name, const Ref<host::Object>& obj) {
   const Ref<host::TextAsset> mesh = obj.As<host::TextAsset>();
   if (!mesh) {
     Logger::GetFile(LogFile::Global).LogMsg("asset is null : " + name);
@@ -66,6 +67,8 @@ void Scene::OnNavmeshLoaded(const std::string& name, Ref<host::Object> obj) {
   }
   Mark("scenelog 03 OnNavmeshLoaded");
   _detour->LoadNavMesh(mesh->Bytes());
+  _navmesh.GiveBack();
+  OnGroundChanged();
 }
 
 // --- In the level
@@ -79,12 +82,15 @@ void Scene::OnEnter() {
   _dyTotalCount = 0;
   const bool hasTiles = RandomTile().GetTileCount() > 0;
   const bool isPacked = host::Scenes().Active()->Name().find("_pack") != std::string::npos;
-  _onEnterScene();  // who may lay out the next level already
-  if (WaitForLinkedAreas() || hasTiles || isPacked)
+  host::Safely([this] { _onEnterScene(); });
+  if (!terrain) return;  // the handler has left the level again
+  const bool hasAreas = WaitForLinkedAreas();
+  if (hasAreas || hasTiles || (isPacked && WaitForCells())) {
     return host::Log().Write(host::LogKind::Info, "enter level but delay enter scene");
+  }
   if (!_onDynamicLoadedOk) return;
   host::Log().Write(host::LogKind::Info, "enter level direct and call OnDynamicLoadedOk");
-  _onDynamicLoadedOk();
+  TellComplete();
 }
 
 void Scene::ApplyQuality() {
@@ -115,8 +121,18 @@ bool Scene::WaitForLinkedAreas() {
   return true;
 }
 
+bool Scene::WaitForCells() const {
+  if (BigTerrain().HasTerrain()) return true;
+  Logger::GetFile(LogFile::Global).LogWarning("no cells to wait for in " + host::Scenes().Active()->Name());
+  return false;
+}
+
 void Scene::NotifyLoadDynamicFinished() {
-  if (--_dyTotalCount <= 0) _onDynamicLoadedOk();
+  if (--_dyTotalCount <= 0) TellComplete();
+}
+
+void Scene::TellComplete() {
+  host::Safely([this] { _onDynamicLoadedOk(); });
 }
 
 void Scene::OnLeave() {
@@ -129,7 +145,7 @@ void Scene::OnLeave() {
 
 void Scene::DeInit() {
   terrain = nullptr;
-  _navmesh.clear();
+  _navmesh.GiveBack();
   _detour->UnLoad();
 }
 

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/service/asset_loan.h"
 #include "host/tree/node.h"
 #include "scene/level/base_scene.h"
 #include "scene/level/i_game_scene.h"
@@ -29,6 +30,10 @@ class Scene : public BaseScene, public IGameScene {
   void OnLeave() override;
   /// One of the parts that the level loads by itself is there.
   void NotifyLoadDynamicFinished();
+  /// The level is complete.
+  void TellComplete();
+  /// Another ground answers from now on. Whoever has changed the last one does it again.
+  virtual void OnGroundChanged() {}
   /// Forgets the level's ground.
   void DeInit();
 
@@ -58,15 +63,17 @@ class Scene : public BaseScene, public IGameScene {
  private:
   static std::string NavmeshOf(const std::string& level);
   void RequestNavmesh(const std::string& name);
-  void OnNavmeshLoaded(const std::string& name, Ref<host::Object> obj);
+  void OnNavmeshLoaded(const std::string& name, const Ref<host::Object>& obj);
 
   void ApplyQuality();
   /// False when the level has none.
   bool WaitForLinkedAreas();
+  /// For one that is cut into cells. False when it has none.
+  bool WaitForCells() const;
 
   velmora::DetourMgr* _detour;
   Ref<host::Node> terrain;
-  std::string _navmesh;   // the asset that is on its way or in use
+  AssetLoan _navmesh;     // until the ground is made of it
   int _dyTotalCount = 0;  // parts that are still to come
   Delegate<void()> _onEnterScene, _onDynamicLoadedOk, _onLeaveScene;
 };

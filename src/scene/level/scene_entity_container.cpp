@@ -15,10 +15,10 @@ void SceneEntityContainer::AddEntity(std::shared_ptr<Entity> obj) {
 
 void SceneEntityContainer::DelEntity(const Ref<Entity>& obj) {
   if (!obj) return;
+  const auto isIt = [&](const std::shared_ptr<Entity>& other) { return other.get() == obj.Get(); };
+  const auto found = std::find_if(mListEntity.begin(), mListEntity.end(), isIt);
+  if (found == mListEntity.end() && std::none_of(_adding.begin(), _adding.end(), isIt)) return obj->Destroy();
   if (_isUpdating) return _deling.push_back(obj);
-  const auto found = std::find_if(mListEntity.begin(), mListEntity.end(),
-                                  [&](const auto& listed) { return listed.get() == obj.Get(); });
-  if (found == mListEntity.end()) return obj->Destroy();
   Remove(static_cast<size_t>(found - mListEntity.begin()));
 }
 
@@ -53,7 +53,9 @@ const std::vector<int>& SceneEntityContainer::Near(Vec3 place, float radius) {
 }
 
 void SceneEntityContainer::Update() {
-  removed.clear();
+  for (const std::shared_ptr<Entity>& entity : std::exchange(removed, {})) {
+    if (entity.use_count() == 1) entity->Destroy();  // nobody else will
+  }
   if (mListEntity.empty()) return;
 
   _isUpdating = true;

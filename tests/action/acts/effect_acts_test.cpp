@@ -340,6 +340,7 @@ TEST_F(EffectActsTest, FlightsMaySwingAside) {
   flight.StartMove();
   Step(16);
   EXPECT_THAT(Places("arrow.prefab"), ElementsAre(Vec3(2, 0, 5)));
+  wolf->SetSpeed(0);  // doesn't count
   wolf->SetSpeed(2);
   Step(4);
   EXPECT_THAT(Places("arrow.prefab"), ElementsAre(Vec3(1.5f, 0, 7.5f)));
