@@ -111,8 +111,8 @@ void Main::AlertLowFrameRate(float sinceSample, int threshold) {
   if (mLastFps >= threshold) {
     isLowFPS = false;
   } else if (Now() - mLastLowFPSTime > secondsToAlert) {
+    isLowFPS = false;  // another half a minute, also when the question fails
     lowFPSAlertDispatched = OnLowFPSAlert();
-    isLowFPS = lowFPSAlertDispatched;
   }
 }
 
@@ -141,8 +141,8 @@ void Main::PlayHintSound() {
   if (SystemHintSoundInterval == 0) SystemHintSoundInterval = Parameter("SystemHintSoundInterval", 0);
   if (IdleSeconds() <= SystemHintSoundInterval) return;
   if (Now() - systemHintSountTime < SystemHintSoundInterval) return;
-  Events::Common::PlaySystemHintSound.SafeInvoke();
   systemHintSountTime = Now();
+  Events::Common::PlaySystemHintSound.SafeInvoke();
 }
 
 void Main::VettoMainUpdateDePress() {

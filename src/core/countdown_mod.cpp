@@ -31,6 +31,7 @@ void TimerFunc::ResetWithParam(CountdownAction fun, float tm, float delyT, Deleg
 
 void TimerFunc::Reset() {
   time = maxTime;
+  isOver = false;
   lastUpdateTime = Now();
   endDateTime = lastUpdateTime + TimeSpan::OfSeconds(time);
 }
@@ -142,7 +143,8 @@ void CountdownMod::Update() {
     // Both of this run, also when the first one arms the countdown again.
     const auto backOff = countdown->backOff;
     const Value param = countdown->parame;
-    countdown->loop ? countdown->Reset() : void(countdown->isOver = true);
+    if (countdown->loop) countdown->Reset();
+    countdown->isOver = !countdown->loop;
     countdown->handler(end - now, true);
     backOff(param);
   }

@@ -19,7 +19,7 @@ namespace velmora {
 
 void DebugScreen::UpdateTick() {
   ++mFrameCount;
-  const int64_t now = Clock::Main().Utc().Ticks() / 10'000;
+  const auto now = static_cast<int64_t>(Clock::Main().Seconds() * 1000);
   if (mLastFrameTime == 0) mLastFrameTime = now;
   const int64_t elapsed = now - mLastFrameTime;
   if (elapsed < 1000) return;

@@ -4,6 +4,7 @@
 
 namespace velmora {
 
+/// For the test of the hub alone; nothing in the client walks the slots.
 /// Calls `visit(owner, name, slot, scripts)` for every slot of the hub, in order: the full name of its class, its own,
 /// the slot itself, and whether scripts reach it.
 template <class F>

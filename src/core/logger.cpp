@@ -106,11 +106,11 @@ void(D::assert)(bool condition, std::string_view assertString) {
 }
 
 void(D::assert)(bool condition, std::string_view assertString, bool) {
-  if (!condition) host::Log().Write(host::LogKind::Error, "assert failed! " + std::string(assertString));
+  if (!condition) host::LogError("assert failed! " + std::string(assertString));
 }
 
 void D::stackTrace() {
-  if (EnableLogInfo) host::Log().Write(host::LogKind::Error, "====StackTrace Info: " + host::StackText());
+  if (EnableLogInfo) host::LogError("====StackTrace Info: " + host::StackText());
 }
 
 void D::InitLogCallback() {

@@ -4,7 +4,6 @@
 #include <string>
 #include <string_view>
 
-#include "base/text/format.h"
 #include "host/app/log.h"
 
 namespace velmora {
@@ -17,20 +16,20 @@ class D {
  public:
   template <class... A>
   static void log(std::string_view format, const A&... args) {
-    if (EnableLogInfo) Write(host::LogKind::Info, format, args...);
+    if (EnableLogInfo) host::LogLine(host::LogKind::Info, format, args...);
   }
   template <class... A>
   static void warn(std::string_view format, const A&... args) {
-    if (EnableLogInfo) Write(host::LogKind::Warning, format, args...);
+    if (EnableLogInfo) host::LogLine(host::LogKind::Warning, format, args...);
   }
   template <class... A>
   static void error(std::string_view format, const A&... args) {
-    if (EnableLogInfo) Write(host::LogKind::Error, format, args...);
+    if (EnableLogInfo) host::LogLine(host::LogKind::Error, format, args...);
   }
   /// Logs whatever `EnableLogInfo` says.
   template <class... A>
   static void except(std::string_view format, const A&... args) {
-    Write(host::LogKind::Error, format, args...);
+    host::LogError(format, args...);
   }
   // Called in parentheses, `(D::assert)(ready)`: the plain name is a macro.
   static void(assert)(bool condition);
@@ -43,7 +42,8 @@ class D {
   static void logCallback(const std::string& log, const std::string& stackTrace, host::LogKind type);
   /// Queues one line for the day log.
   static void LogToFile(std::string_view prefix, std::string_view content, std::string_view callstack);
-  /// Once per frame: writes the queued lines when more than 9 wait or half a second has passed.
+  /// Once per frame: writes the queued lines when more than 9 wait or half a second has passed. Throws when the file
+  /// cannot be written; half a second later it tries again, and the oldest lines go when too many wait.
   static void CacheLogToFile();
   /// Writes whatever waits; for the program's end.
   static void Flush();
@@ -60,19 +60,6 @@ class D {
   // Lower levels for the day log.
   static inline bool ENABLE_ENGINE_LOG = false;
   static inline bool ENABLE_ENGINE_WARNNING = false;
-
- private:
-  template <class... A>
-  static void Write(host::LogKind kind, std::string_view format, const A&... args) {
-    std::string text(format);
-    if constexpr (sizeof...(A) > 0) {
-      try {
-        text = Format(format, args...);
-      } catch (const BadFormat&) {
-      }
-    }
-    host::Log().Write(kind, std::move(text));
-  }
 };
 
 }  // namespace velmora

@@ -1,8 +1,6 @@
 #include "core/object_proxy.h"
 
 #include <cstdint>
-#include <functional>
-#include <optional>
 #include <unordered_map>
 
 #include "base/type.h"
@@ -54,41 +52,53 @@ void Watchers::onProChange(Value obj, std::string key, Value oldValue, Value) {
   All().bindsAction1.Find(id, key)(obj, oldValue);
 }
 
-/// One member of one object. None when it has no such member, which is logged.
+/// One member of one object: what its class describes, or a field of a protocol record.
 struct Place {
-  static std::optional<Place> Find(Tracked* obj, std::string_view key) {
-    if (!obj) return {};
-    const Type* type = Types::Of(*obj);
-    if (const Member* member = type ? type->Find(key) : nullptr) {
-      void* self = type->self(*obj);
-      return Place{[=] { return member->Get(self); }, [=](const Value& value) { member->Set(self, value); }};
-    }
-    auto* message = dynamic_cast<MsgUtils::msg_base*>(obj);
-    if (const MsgUtils::Field* field = message ? MsgUtils::FindField(message->_type(), key) : nullptr) {
-      return Place{[=] { return MsgUtils::Get(*message, *field); },
-                   [=](const Value& value) { MsgUtils::Set(*message, *field, value); }};
-    }
-    D::warn("{0} has no member {1}", Value(obj), std::string(key));
-    return {};
-  }
+  const Member* member = nullptr;
+  void* self = nullptr;  // the object as `member` wants it
+  const MsgUtils::Field* field = nullptr;
+  MsgUtils::msg_base* record = nullptr;
 
-  std::function<Value()> get;
-  std::function<void(const Value&)> set;
+  explicit operator bool() const { return member || field; }
+  Value Get() const { return member ? member->Get(self) : MsgUtils::Get(*record, *field); }
+  void Set(const Value& value) const { member ? member->Set(self, value) : MsgUtils::Set(*record, *field, value); }
 };
+
+bool IsValue(const MsgUtils::Field& field) {
+  using enum MsgUtils::Kind;
+  return field.rule != MsgUtils::Rule::Repeated && field.kind != Enum && field.kind != Bytes && field.kind != Record;
+}
+
+/// None, and a line in the log, when `obj` has no such member or it is out of reach.
+Place Find(Tracked* obj, std::string_view key) {
+  if (!obj) return {};
+  std::string_view name = "an object that is not described";
+  if (const Type* type = Types::Of(*obj)) {
+    if (const Member* member = type->Find(key)) return {.member = member, .self = type->self(*obj)};
+    name = type->name;
+  }
+  if (auto* record = dynamic_cast<MsgUtils::msg_base*>(obj)) {
+    const MsgUtils::Field* field = MsgUtils::FindField(record->_type(), key);
+    if (field && IsValue(*field)) return {.field = field, .record = record};
+    name = record->_type().name;
+  }
+  D::warn("ObjectProxy cannot reach {0} of {1}", std::string(key), std::string(name));
+  return {};
+}
 
 }  // namespace
 
 void ObjectProxy::SetValue(Tracked* obj, const std::string& key, const Value& value) {
-  const std::optional<Place> place = Place::Find(obj, key);
+  const Place place = Find(obj, key);
   if (!place) return;
-  const Value changed(obj), old = place->get();
-  place->set(value);
+  const Value changed(obj), old = place.Get();
+  place.Set(value);
   if (!(value == old)) Events::Common::OnPropertyChange.SafeInvoke(changed, key, old, value);
 }
 
 Value ObjectProxy::GetValue(Tracked* obj, std::string_view key) {
-  const std::optional<Place> place = Place::Find(obj, key);
-  return place ? place->get() : Value();
+  const Place place = Find(obj, key);
+  return place ? place.Get() : Value();
 }
 
 void ObjectProxy::BindProperty(const Tracked* obj, const std::string& key, const Watcher& act) {

@@ -17,7 +17,7 @@ namespace velmora {
 
 void SysUtil::Assert(bool val, std::string_view msg) {
   if (!isDebug || val) return;
-  host::Log().Write(host::LogKind::Info, "assert failed:\n" + std::string(msg));
+  host::LogInfo("assert failed:\n" + std::string(msg));
   DebugBreak();
 }
 

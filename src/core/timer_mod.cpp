@@ -63,6 +63,7 @@ void TimerMod::Start() {
 }
 
 void TimerMod::Dispose() {
+  // Out of the lists first: what goes with an action may ask for its timers.
   for (auto* timers : {&funs, &adding, &removing}) std::exchange(*timers, {});
 }
 

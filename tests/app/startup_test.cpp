@@ -7,6 +7,7 @@
 #include "app/types.h"
 #include "config/sqlite_helper.h"
 #include "core/hub.h"
+#include "core/logger.h"
 #include "core/module.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
@@ -203,18 +204,24 @@ TEST_F(MainLoopTest, SavesPowerWhileNobodyPlays) {
 TEST_F(MainLoopTest, AsksOnceWhenThePictureStaysSlow) {
   int asked = 0;
   bool accept = false;
-  main->OnLowFPSAlert = [&] { return ++asked, accept; };
+  main->OnLowFPSAlert = [&] {
+    if (++asked == 1) throw std::runtime_error("on purpose");
+    return accept;
+  };
   main->ActiveFrameRate = 27;  // slow is below 16
   Run(40, 16);
   EXPECT_EQ(heard, "low ") << "told at the limit, once";
   EXPECT_EQ(asked, 0);
   Run(33, 8);
   EXPECT_EQ(asked, 1);
-  accept = true;
+  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 1u);
   Run(33, 8);
   EXPECT_EQ(asked, 2);
+  accept = true;
+  Run(33, 8);
+  EXPECT_EQ(asked, 3);
   Run(70, 8);
-  EXPECT_EQ(asked, 2);
+  EXPECT_EQ(asked, 3);
 }
 
 TEST_F(MainLoopTest, WhatIsQueuedInAFrameRunsInTheNext) {
@@ -240,6 +247,19 @@ TEST_F(MainLoopTest, WhatIsQueuedInAFrameRunsInTheNext) {
   EXPECT_EQ(order, "ab");
   Step();
   EXPECT_EQ(order, "abcd");
+}
+
+TEST_F(MainLoopTest, TheDayLogTellsWhyEveryFrameFails) {
+  D::InitLogCallback();
+  const Delegate<void()> fails = [&] {
+    Events::Common::NextFrameExecute += fails;
+    throw std::runtime_error("on purpose");
+  };
+  Events::Common::NextFrameExecute += fails;
+  Run(1, 32);
+  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 32u);
+  EXPECT_THAT(host::ReadTextFile(host::Places().persistent + "/log_2024_5_1.log").value_or(""),
+              testing::HasSubstr("[Error ]runtime_error: on purpose"));
 }
 
 TEST_F(MainLoopTest, PausesAndResumes) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/describe.h"
+#include "host/app/log.h"
 #include "protocol/msg/common.h"
 
 namespace velmora::Game::ObjectUtil {
@@ -56,6 +57,7 @@ TEST_F(ObjectProxyTest, ItReachesTheRecordsOfTheProtocol) {
   EXPECT_EQ(human.level, 5);
   EXPECT_EQ(ObjectProxy::GetValue(&human, "level"), Value(5));
   EXPECT_EQ(calls, 1);
+  EXPECT_TRUE(ObjectProxy::GetValue(&human, "guideIds").IsNone()) << "a list is out of reach";
 }
 
 TEST_F(ObjectProxyTest, AWatcherMayEndTheObject) {
@@ -68,8 +70,11 @@ TEST_F(ObjectProxyTest, AWatcherMayEndTheObject) {
   EXPECT_TRUE(isGone);
 }
 
-TEST_F(ObjectProxyTest, NamesThatNobodyHasAreQuiet) {
+TEST_F(ObjectProxyTest, NamesThatNobodyHasAreOnlyLogged) {
+  std::string log;
+  host::Log().Written += [&log](const std::string& text, const std::string&, host::LogKind) { log += text; };
   ObjectProxy::SetValue(&hero, "mana", 1);
+  EXPECT_EQ(log, "ObjectProxy cannot reach mana of Test.Hero");
   ObjectProxy::SetValue(nullptr, "level", 1);
   EXPECT_TRUE(ObjectProxy::GetValue(&hero, "mana").IsNone());
   EXPECT_TRUE(ObjectProxy::GetValue(nullptr, "level").IsNone());

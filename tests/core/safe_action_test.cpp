@@ -50,6 +50,8 @@ TEST(SafeFuncTest, AnswersTheLastResultOrTheDefault) {
   slot += [](int n, bool) { return n * 1.5; };
   slot += [](int n, bool twice) { return twice ? 2. * n : n; };
   EXPECT_EQ(slot.SafeInvoke(3, true), 6.0);
+  EXPECT_EQ(EventsExtension::SafeInvoke(slot.Act(), 3, false), 3.0);
+  EXPECT_EQ(EventsExtension::SafeInvoke(decltype(slot)::Handler(), 3, true), 0.0);
 }
 
 }  // namespace

@@ -53,6 +53,17 @@ TEST_F(TimerTest, WithoutAWaitItRunsAtOnceOrNever) {
   EXPECT_FALSE(TimerMod::HasAction(act));
 }
 
+TEST_F(TimerTest, NoneOutlivesTheModules) {
+  struct Widget {
+    ~Widget() { TimerMod::RemoveTimeaction(own); }
+    Delegate<void()> own = [] {};
+  };
+  TimerMod::SetTimeout([widget = std::make_shared<Widget>()] {}, 30);
+  TimerMod::SetTimeout(act, 30);
+  TimerMod::Instance()->Dispose();
+  EXPECT_TRUE(TimerMod::Functions().empty());
+}
+
 TEST_F(TimerTest, ActionsMayChangeTheTimers) {
   int again = 0;
   Delegate<void()> self;

@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "base/describe.h"
+#include "host/app/log.h"
 #include "host/script/bridge.h"
 #include "host/script/domain.h"
 
@@ -63,6 +64,13 @@ class Diesel : public Steam {
     return reason == 0 ? Value("perhaps") : Value(true);
   }
   std::string ToString() { return "a diesel"; }
+  static void Race() {
+    Diesel racer;
+    const Method& mayStop = *racer.ScriptType().FindMethod("MayStop", 1);
+    const auto ask = [&] { Invoke(racer.ScriptType(), mayStop, &racer, std::vector<Value>{-1}); };
+    EXPECT_THROW(ask(), std::runtime_error);
+    ask();
+  }
 };
 class Copied : public Instance {
  public:
@@ -86,6 +94,7 @@ void DescribeAll() {
       .Script()
       .Base<Steam>()
       .Method("MayStop", &Diesel::MayStop)
+      .Static("Race", &Diesel::Race)
       .Method("ToString", &Diesel::ToString);
   Describe<Copied>("Script.Copied").Script().Extends<Cloning>().Method("Clone", &Copied::Clone);
 }
@@ -170,6 +179,14 @@ TEST_F(ScriptTest, StaticMethodsAndTheCallStack) {
   EXPECT_THROW(domain.Call("Script.Steam", "Greet"), BadValue) << "no such count of arguments";
   EXPECT_THROW(domain.Call("Script.Steam", "Start"), BadValue) << "needs an object";
   EXPECT_THROW(domain.Call("Rail.Engine", "Start"), BadValue);
+}
+
+TEST_F(ScriptTest, WhatIsThrownIsLoggedOnceWithItsPlace) {
+  std::vector<std::string> log;
+  Log().Written += [&log](const std::string& text, const std::string&, LogKind) { log.push_back(text); };
+  EXPECT_THROW(domain.Call("Script.Diesel", "Race"), std::runtime_error);
+  const std::string line = "no reason\nat Script.Diesel.MayStop\nat Script.Diesel.Race";
+  EXPECT_THAT(log, ElementsAre(line, line)) << "one for each, however many callers it passes";
 }
 
 TEST_F(ScriptTest, CallbacksNeedAKnownSignatureAndComeOutAgain) {

@@ -2,6 +2,7 @@
 
 #include "app/game_state.h"
 #include "core/countdown_mod.h"
+#include "core/module.h"
 #include "core/next_frame_queue.h"
 #include "core/timer_mod.h"
 #include "engine/root/root_core.h"
@@ -15,15 +16,16 @@ namespace velmora {
 
 namespace {
 
+/// Drives the modules of the interface as the client does, in its order.
 class MainLoop : public host::Component {
  public:
   void Update() override {
     nextFrame_.Run();
-    Game::UI::FrameMgr::Instance()->Update();
-    TimerMod::Instance()->Update();
-    CountdownMod::Instance()->Update();
+    modules.Update();
   }
-  void LateUpdate() override { Game::UI::FrameMgr::Instance()->LateUpdate(); }
+  void LateUpdate() override { modules.LateUpdate(); }
+
+  Utils::ModuleMgr modules;
 
  private:
   NextFrameQueue nextFrame_;
@@ -31,16 +33,18 @@ class MainLoop : public host::Component {
 
 }  // namespace
 
-Screens::Screens() : root(host::Node::Create("UIRoot")), countdowns_(std::make_shared<CountdownMod>()) {
+Screens::Screens() : root(host::Node::Create("UIRoot")) {
   const Ref<host::Camera> camera = host::Node::Create("UICamera", root)->Add<host::Camera>();
   camera->Flat(true);
   const Ref<host::Node> engine = host::Node::Create("Root");
   RootCore::Start(engine, {});
-  engine->Add<MainLoop>();
-  TimerMod::Instance()->Start();
-  countdowns_->Start();
   Game::UI::FrameMgr::ResetUIRootForScreen(root);
-  Game::UI::FrameMgr::Instance()->Start();
+  Game::GameState::CurrentState = Game::States::LOGIN;  // countdowns run from here on
+  Utils::ModuleMgr& modules = engine->Add<MainLoop>()->modules;
+  modules.AddModule(std::make_shared<CountdownMod>(), true);
+  modules.AddModule(Game::UI::FrameMgr::Instance(), true, true);
+  modules.AddModule(TimerMod::Instance(), true);
+  modules.Start();
 }
 
 void Screens::AddLayout(const std::string& name, std::string_view tree) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <string>
 #include <string_view>
 
@@ -9,8 +8,6 @@
 #include "host/tree/node.h"
 
 namespace velmora {
-
-class CountdownMod;
 
 /// The user interface inside a running App: an engine root that serves layouts, a root with a camera for the screens,
 /// and the share of the main loop that drives them.
@@ -25,9 +22,6 @@ class Screens {
   static void Package(const std::string& asset, host::AssetKind kind, const Bytes& content);
 
   Ref<host::Node> root;
-
- private:
-  std::shared_ptr<CountdownMod> countdowns_;
 };
 
 }  // namespace velmora

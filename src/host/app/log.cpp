@@ -100,12 +100,12 @@ std::string StackText() {
   void* calls[64];
   const int count = backtrace(calls, static_cast<int>(std::size(calls)));
   std::string text;
-  for (int i = 1; i < count; ++i) {  // without this function
+  for (int i = 1; i < count; ++i) {                             // without this function
+    const char* const call = static_cast<char*>(calls[i]) - 1;  // what is noted is where it returns to
     Dl_info info;
-    if (!dladdr(calls[i], &info) || !info.dli_fname) continue;
+    if (!dladdr(call, &info) || !info.dli_fname) continue;
     char place[32];
-    std::snprintf(place, sizeof place, "+0x%zx)",
-                  static_cast<size_t>(static_cast<char*>(calls[i]) - static_cast<char*>(info.dli_fbase)));
+    std::snprintf(place, sizeof place, "+0x%zx)", static_cast<size_t>(call - static_cast<char*>(info.dli_fbase)));
     if (!text.empty()) text += '\n';
     if (info.dli_sname) text += Readable(info.dli_sname) + ' ';
     text += '(' + std::string(info.dli_fname) + place;

@@ -1,9 +1,15 @@
 #pragma once
 
 #include <string>
+#include <string_view>
+#include <utility>
 
 #include "base/delegate.h"
+#include "base/text/format.h"
 
+// Which log? The client's code writes through `D` (core/logger.h), which can be switched off; engine and host through
+// `LogError` and `LogInfo`. The named logs of the engine layer come from `Logger::GetFile` (engine/log/engine_log.h).
+// The connection's threads take `NetLog` (net/net_log.h), which keeps their order.
 namespace velmora::host {
 
 enum class LogKind { Error = 0, Assert = 1, Warning = 2, Info = 3, Exception = 4 };
@@ -22,6 +28,27 @@ struct LogBook {
   Delegate<void(const std::string& text, const std::string& stack, LogKind kind)> Written;
 };
 LogBook& Log();
+
+/// One line: a pattern with its arguments ("{0} of {1}"), or a text as it stands. A bad pattern is written unfilled.
+template <class... A>
+void LogLine(LogKind kind, std::string_view format, const A&... a) {
+  std::string text(format);
+  if constexpr (sizeof...(A) > 0) {
+    try {
+      text = Format(format, a...);
+    } catch (const BadFormat&) {
+    }
+  }
+  Log().Write(kind, std::move(text));
+}
+template <class... A>
+void LogError(std::string_view format, const A&... a) {
+  LogLine(LogKind::Error, format, a...);
+}
+template <class... A>
+void LogInfo(std::string_view format, const A&... a) {
+  LogLine(LogKind::Info, format, a...);
+}
 
 /// For the App, at its end: raises what other threads have written and nobody has heard yet.
 void RaiseWaitingLines();

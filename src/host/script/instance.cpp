@@ -1,7 +1,6 @@
 #include "host/script/instance.h"
 
 #include <exception>
-#include <utility>
 
 #include "host/app/log.h"
 
@@ -15,7 +14,7 @@ struct Running {
   const Running* caller;
 };
 thread_local const Running* innermost = nullptr;
-thread_local bool isTold = false;  // the log knows where the present exception was thrown
+thread_local std::exception_ptr told;  // the last exception whose place the log knows
 
 /// `side` as a value that keeps alive what `whole` keeps alive.
 Value SideOf(const Value& whole, Tracked* side) {
@@ -52,7 +51,6 @@ Value ToNative(const Value& object) {
 }
 
 Value Invoke(const Type& type, const Method& method, Instance* self, std::span<const Value> arguments) {
-  if (!innermost) isTold = false;
   const Running running{type, method, innermost};
   struct Leave {
     ~Leave() { innermost = innermost->caller; }
@@ -61,7 +59,11 @@ Value Invoke(const Type& type, const Method& method, Instance* self, std::span<c
   try {
     return method.call(self ? type.self(*self) : nullptr, arguments);
   } catch (const std::exception& error) {
-    if (!std::exchange(isTold, true)) Log().Write(LogKind::Warning, error.what() + ("\n" + ScriptStack()));
+    // On its way out it passes every caller; the first one tells.
+    if (const std::exception_ptr thrown = std::current_exception(); thrown != told) {
+      told = thrown;
+      LogLine(LogKind::Warning, error.what() + ("\n" + ScriptStack()));
+    }
     throw;
   }
 }

@@ -7,6 +7,13 @@
 #include "host/routine.h"
 #include "host/tree/object.h"
 
+// Which timer?
+//   wait in the middle of a function                    `co_await Seconds{...}` in a `Routine`
+//   call later, as long as my component lives           `Component::After`, `Every`
+//   set, cancel and set anew, also from inside the call `Alarm` (ui/frames/alarm.h)
+//   for scripts: a timer that is known by its action    `TimerMod`, from the interface through `UITools::SetTimeout`
+//   show the time left until a moment                   `CountdownMod`
+//   call once in the next frame                         `Events::Common::NextFrameExecute`
 namespace velmora::host {
 
 class Camera;
