@@ -12,6 +12,7 @@
 #include "host/app/time.h"
 #include "host/device/preferences.h"
 #include "net/gm_toggles.h"
+#include "net/msg_handler.h"
 #include "net/tcp_client.h"
 #include "protocol/msg/login.h"
 #include "protocol/msg/msg_def.h"
@@ -39,7 +40,7 @@ float Now() {
   return host::Time().Real();
 }
 int64_t WholeSeconds() {
-  return Clock::Main().Utc().Ticks() / 10'000'000;
+  return static_cast<int64_t>(Clock::Main().SecondsWithSleep());
 }
 
 template <class... A>
@@ -111,7 +112,7 @@ void NetMod::Dispose() {
 
 void NetMod::Update() {
   if (!_client) return;  // enabled before it is started
-  _client->Update();
+  _client->Update(IsConnected());
   switch (_netModStatus) {
     case NetModStatus::LoginConnecting:
       return UpdateLoginConnecting();
@@ -192,6 +193,7 @@ void NetMod::ShowReconnectUI(int connectHintType, const std::string& kickReason)
     Common::UpdateRecconectUIInfo.SafeInvoke(connectHintType, kickReason);
     return;
   }
+  if (panel && !panel->IsResOK()) HideReconnectUI();  // while it loads, only a new opening takes the new hint
   const ValueArray parameters{{connectHintType, kickReason}};
   Functions::UI::ShowUI(reconnectPanel, std::make_shared<ValueArray>(parameters));
 }
@@ -264,6 +266,7 @@ void NetMod::OnConnectFailed() {
 
 void NetMod::OnConnectException() {
   Log("====网络日志：OnConnectException 网络异常中断！ time:{0}", Now());
+  if (_netModStatus == NetModStatus::Kicked && GameState::CurrentState >= States::SELECTROLE) return;  // it tells why
   if (GameState::CurrentState != States::NORMAL) {
     if (_netModStatus != NetModStatus::Disconnected) _netModStatus = NetModStatus::ConnectFailed;
     return;
@@ -330,21 +333,23 @@ void NetMod::OnApplicationPause(bool pause) {
   }
   if (!std::exchange(_switchPaused, false)) return;
   const auto away = static_cast<int>(WholeSeconds() - _pausedTime);
-  if (away > AppPauseTime[0]) {
-    Log("NetMod:OnApplicationPause:{0} {1} 切入后台大于{2}秒，直接返回到登录！", pause, away, AppPauseTime[0]);
+  if (away > AppPauseTime[BackToLogin]) {
+    Log("NetMod:OnApplicationPause:{0} {1} 切入后台大于{2}秒，直接返回到登录！", pause, away,
+        AppPauseTime[BackToLogin]);
     HideReconnectUI();
     ReturnLoginConfirm();
-  } else if (away > AppPauseTime[1]) {
-    Log("NetMod:OnApplicationPause:{0} {1} 切入后台大于{2}秒，将提示返回登录！", pause, away, AppPauseTime[1]);
+  } else if (away > AppPauseTime[AskForLogin]) {
+    Log("NetMod:OnApplicationPause:{0} {1} 切入后台大于{2}秒，将提示返回登录！", pause, away,
+        AppPauseTime[AskForLogin]);
     _netModStatus = NetModStatus::ConnectFailed;
-  } else if (away > AppPauseTime[2] && IsConnected()) {
+  } else if (away > AppPauseTime[CountMessages] && IsConnected()) {
     Log("NetMod:OnApplicationPause:{0} {1} 丢弃消息{2}条！", pause, away, _client->DiscardUndealMessage());
     const int waiting = _client->GetUndealMessageNum();
-    if (waiting > AppPauseTime[3]) {
+    if (waiting > AppPauseTime[TooMany]) {
       Log("NetMod:OnApplicationPause:{0} {1} 未读消息{2}条！大于{3}条，将提示返回登录！", pause, away, waiting,
-          AppPauseTime[3]);
+          AppPauseTime[TooMany]);
       _netModStatus = NetModStatus::ConnectFailed;
-    } else if (waiting > AppPauseTime[4]) {
+    } else if (waiting > AppPauseTime[Many]) {
       Log("NetMod:OnApplicationPause:{0} {1} 未读消息{2}条！", pause, away, waiting);
       _waitDealMessage = true;
       ShowReconnectUI(EnumConnectHintType::WaitDealMessage);

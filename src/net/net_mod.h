@@ -61,8 +61,15 @@ class NetMod : public BaseModule {
   float GetResponseTime();
   void ReturnLoginConfirm();
 
-  /// Seconds in the background that lead back to the login, that ask for it, that count the waiting messages; the
-  /// numbers of these that ask for the login, that show a hint.
+  /// What happens after a time in the background. Each value is a limit to be exceeded; the parameter "AppPauseTime"
+  /// replaces them.
+  enum PauseLimit {
+    BackToLogin,    // seconds: the game returns to the login
+    AskForLogin,    // seconds: the player is asked to
+    CountMessages,  // seconds: the waiting messages are counted
+    TooMany,        // messages: the player is asked to return to the login
+    Many,           // messages: a hint is shown until they are dealt with
+  };
   static inline std::array<int, 5> AppPauseTime = {360, 240, 10, 7000, 100};
 
  private:

@@ -1,6 +1,7 @@
 #include "net/ping_watch.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/clock.h"
 
@@ -9,7 +10,7 @@ namespace velmora::MsgUtils {
 namespace {
 
 int64_t Now() {
-  return Clock::Main().Utc().Ticks() / 10'000;
+  return std::llround(Clock::Main().Seconds() * 1000);
 }
 
 }  // namespace
@@ -17,15 +18,16 @@ int64_t Now() {
 void PingWatch::CanPing(bool value) {
   canPing = value;
   if (!value) return;
-  csPingTime = 0;
-  scPingTime = Now();
+  scPingTime = silentSince = Now();
+  csPingTime = scPingTime - CS_PING_INTERVAL;
   csPingIndex = scPingIndex = 0;
 }
 
-PingWatch::Due PingWatch::Next() {
+PingWatch::Due PingWatch::Next(bool deaf) {
   if (!canPing) return Due::Nothing;
   const int64_t now = Now();
-  if (now - scPingTime >= SC_PING_TIMEOUT) return Due::TooLate;
+  if (deaf) silentSince = now;
+  if (now - silentSince >= SC_PING_TIMEOUT) return Due::TooLate;
   const bool due = now - csPingTime >= CS_PING_INTERVAL;
   if (due) {
     csPingTime = now;
@@ -36,7 +38,7 @@ PingWatch::Due PingWatch::Next() {
 }
 
 void PingWatch::Answered() {
-  scPingTime = Now();
+  scPingTime = silentSince = Now();
   ++scPingIndex;
 }
 

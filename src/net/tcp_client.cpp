@@ -1,134 +1,122 @@
 #include "net/tcp_client.h"
 
 #include <stdexcept>
-#include <system_error>
+#include <vector>
 
 #include "base/clock.h"
 #include "base/text/format.h"
-#include "base/text/split.h"
-#include "config/conf.h"
-#include "host/app/log.h"
-#include "net/connect_attempt.h"
+#include "net/connection.h"
 #include "net/net_log.h"
 
 namespace velmora::MsgUtils {
 
-TcpClient::TcpClient() : _started(Clock::Main().Seconds()), _recvBuffer(RECV_BUFFER_SIZE) {
-  if (const auto param = Game::Config::ConfParam::Get("highILMsgIDs")) {
-    for (const std::string_view piece : Split(param->value, ",")) {
-      if (const std::optional<int32_t> id = ParseInt(Trim(piece))) _highILMsgIDs.insert(*id);
-    }
-  }
-  if (_highILMsgIDs.empty()) {
-    host::Log().Write(host::LogKind::Error, "Exception :_highILMsgIDs is null,检查param 表 highILMsgIDs");
-  }
-}
+TcpClient::TcpClient() : _started(Clock::Main().Seconds()) {}
 
 TcpClient::~TcpClient() {
-  _thread.request_stop();
   RealClose(true);
   NetLog::Flush();
 }
 
 bool TcpClient::Connect(const std::string& ip, int port) {
-  if (_attempt) {
+  if (_isConnecting) {
     NetLog::Write("====网络日志：_connecting == true, 当前正在连接中不必再次连接！");
     return false;
   }
-  if (_socket) {
+  if (_connection) {
     NetLog::Write("====错误 网络日志：socket != null, 不能调用Connect！");
     return false;
   }
-  _isConnectException = false;
-  _attempt = std::make_shared<ConnectAttempt>();
-  return _attempt->Begin(ip, port);
+  _isConnecting = true;
+  try {
+    const std::vector<std::string> addresses = host::TcpSocket::Resolve(ip);
+    if (addresses.empty()) throw std::runtime_error("Unknown host: " + ip);
+    _attempt.emplace(addresses.front());
+    NetLog::Write(Format("====net log: socket.BeginConnect ip:{0} address:{1} port:{2} hashCode:{3} handle:{4} !", ip,
+                         addresses.front(), port, _attempt->Id(), _attempt->Handle()));
+    _attempt->Connect(port);
+    return true;
+  } catch (const std::exception& error) {
+    NetLog::Write(error.what());
+    _attempt.reset();
+    return false;
+  }
 }
 
-void TcpClient::Update() {
-  CheckConnectResult();
-  if (_isConnectException) {
-    Close(true);
-    NetLog::Write("====网络日志：网络强制关闭， 原因为 TcpClient.Update()中IsConnectException == true ！");
-    _isConnectException = false;
-    _OnConnectExceptionCallback();
-  }
-  if (_isDelayClosing && !_isThreadRunning) RealClose(_delayNeedCleanRecvMsg);
-  _sentMsgs.Clear();
+void TcpClient::Update(bool dealing) {
+  if (_isConnecting) CheckConnectResult();
+  if (_connection) CheckConnection(dealing);
   NetLog::Flush();
 }
 
 void TcpClient::CheckConnectResult() {
-  if (!_attempt || _attempt->Result() == ConnectAttempt::State::Connecting) return;
-  const std::shared_ptr<ConnectAttempt> attempt = std::exchange(_attempt, nullptr);
-  if (attempt->Result() == ConnectAttempt::State::Failed) {
+  try {
+    if (_attempt) {
+      if (!_attempt->Established()) return;
+      _attempt->Buffers(131'072);
+      NetLog::Write("====网络日志：IsConnected() == true, 连接成功！");
+    }
+  } catch (const std::exception& error) {
+    NetLog::Write(error.what());
+    _attempt.reset();
+  }
+  _isConnecting = false;
+  if (!_attempt) {
     NetLog::Write("====网络日志：连接失败！");
     _OnConnectFailedCallback();
     return;
   }
   NetLog::Write("====网络日志：连接成功！");
-  Clear();
-  _socket = attempt->TakeSocket();
-  StartSocketIOThread();
+  _connection = std::make_unique<Connection>(*std::move(_attempt), _inbox, _started, _pingResponeTime);
+  _attempt.reset();
   _OnConnectSucceedCallback();
 }
 
-void TcpClient::StartSocketIOThread() {
-  _isThreadRunning = true;  // before the thread is: whoever closes in this frame waits for it
-  try {
-    _thread = host::Thread(
-        "_OnSocketIOLoop", [this](const std::stop_token& stop) { OnSocketIOLoop(stop); }, -1);
-    NetLog::Write("====网络日志：启动读写线程！");
-  } catch (const std::system_error& error) {
-    NetLog::Write(error.what());
-    NetLog::Write("====错误 网络日志：启动读写线程失败！");
-    _isThreadRunning = false;
-    _isConnectException = true;
-  }
+void TcpClient::CheckConnection(bool dealing) {
+  _connection->DropSent();
+  if (!_connection->Ended()) return;
+  if (_isDelayClosing) return RealClose(_delayNeedCleanRecvMsg);
+  if (dealing && _inbox.Count() > 0) return;  // the server's last words may be the reason
+  RealClose(true);
+  NetLog::Write("====网络日志：网络强制关闭， 原因为 TcpClient.Update()中IsConnectException == true ！");
+  _OnConnectExceptionCallback();
 }
 
 void TcpClient::Close(bool needCleanRecvMsg) {
-  if (!_isThreadRunning) return RealClose(needCleanRecvMsg);
-  _delayNeedCleanRecvMsg = needCleanRecvMsg;
+  if (!_connection || _connection->Ended()) return RealClose(needCleanRecvMsg);
   _isDelayClosing = true;
-  _thread.request_stop();
+  _delayNeedCleanRecvMsg = needCleanRecvMsg;
+  _connection->Stop();
+  if (needCleanRecvMsg) _inbox.Clear();
   NetLog::Write("====网络日志：读写线程还在运行，Socket即将关闭！");
 }
 
 void TcpClient::RealClose(bool needCleanRecvMsg) {
   _isDelayClosing = false;
-  if (_attempt) std::exchange(_attempt, nullptr)->GiveUp();
-  if (_thread.joinable()) _thread.join();
-  if (_socket) {
-    try {
-      if (_socket->Connected()) _socket->Shut();
-    } catch (const std::system_error& error) {
-      NetLog::Write(error.what());
-    }
-    _socket.reset();
-    Clear();
+  _isConnecting = false;
+  if (_attempt) {
+    _attempt.reset();
+    NetLog::Write("====网络日志：丢弃此次连接已完成！");
+  }
+  if (_connection) {
+    _pingResponeTime = _connection->PingResponeTime();
+    _connection.reset();
     NetLog::Write("====网络日志：Socket已完全关闭！");
   }
-  if (needCleanRecvMsg) {
-    _recvMsgs.Clear();
-    _recvHighILMsgs.Clear();
-    _recvILMsgs.Clear();
-  }
+  if (needCleanRecvMsg) _inbox.Clear();
 }
 
-void TcpClient::Clear() {
-  _codec = {};
-  _sendBuffer.clear();
-  _sent = 0;
-  _sending = nullptr;
-  _sendMsgs.Clear();
-  _sendRaws.Clear();
-  CanPing(false);
+bool TcpClient::IsConnected() const {
+  return _connection && _connection->Connected();
+}
+
+void TcpClient::Send(std::shared_ptr<const msg_base> msg) {
+  if (_connection) _connection->Send(std::move(msg));
 }
 
 void TcpClient::SendRaw(std::span<const uint8_t> shareBuffer, int length) {
   if (length < 0 || static_cast<size_t>(length) > shareBuffer.size()) throw std::out_of_range("Outside of the buffer");
   const auto frame = shareBuffer.first(static_cast<size_t>(length));
-  _sendRaws.Enqueue(Bytes(frame.begin(), frame.end()));
+  if (_connection) _connection->SendRaw(Bytes(frame.begin(), frame.end()));
 }
 
 void TcpClient::SetBufferInt(std::span<uint8_t> buf, int value, int offset) {
@@ -136,8 +124,23 @@ void TcpClient::SetBufferInt(std::span<uint8_t> buf, int value, int offset) {
   FrameCodec::WriteInt(buf.subspan(static_cast<size_t>(offset)), value);
 }
 
+void TcpClient::DealMessage() {
+  if (_isDelayClosing) return;  // what still comes is for nobody
+  const bool full = _inbox.Full();
+  _inbox.Deal();
+  if (full && _connection) _connection->Wake();  // it may read again
+}
+
+bool TcpClient::CanPing() const {
+  return _connection && _connection->CanPing();
+}
+
 void TcpClient::CanPing(bool value) {
-  _pings.With([value](PingWatch& pings) { pings.CanPing(value); });
+  if (_connection) _connection->CanPing(value);
+}
+
+float TcpClient::PingResponeTime() const {
+  return _connection ? _connection->PingResponeTime() : _pingResponeTime;
 }
 
 }  // namespace velmora::MsgUtils

@@ -3,54 +3,49 @@
 #include <atomic>
 #include <memory>
 #include <optional>
-#include <set>
 #include <span>
 #include <string>
-#include <thread>
 #include <utility>
 
-#include "core/thread_safe_queue.h"
+#include "base/delegate.h"
 #include "host/net/tcp_socket.h"
-#include "host/threads.h"
-#include "net/frame_codec.h"
-#include "net/msg_handler.h"
-#include "net/ping_watch.h"
+#include "net/inbox.h"
 
 namespace velmora::MsgUtils {
 
-class ConnectAttempt;
+class Connection;
 
-/// The client's one connection to the game server. A thread of its own moves the bytes, decodes what arrives and pings;
-/// the received messages wait in queues until `DealMessage` calls their handlers. Everything public is for the main
-/// thread, and all callbacks come from `Update`.
+/// The client's one connection to the game server: connects, keeps the received messages until `DealMessage` calls
+/// their handlers, and tells when the connection breaks. Main thread only; all callbacks come from `Update`.
 class TcpClient {
  public:
   TcpClient();
   TcpClient(const TcpClient&) = delete;
-  /// Waits for the thread and closes.
   ~TcpClient();
 
   void SetConnectFailedCallback(Delegate<void()> callback) { _OnConnectFailedCallback = std::move(callback); }
   void SetConnectSucceedCallback(Delegate<void()> callback) { _OnConnectSucceedCallback = std::move(callback); }
-  /// The connection broke; it is being closed.
+  /// The connection broke and is closed.
   void SetConnectExceptionCallback(Delegate<void()> callback) { _OnConnectExceptionCallback = std::move(callback); }
 
   /// True when an attempt is on its way; one that cannot even begin answers false and fails in the next `Update`. While
-  /// a connection is held, or another attempt lasts, it is false and nothing happens.
+  /// a connection is held, or another attempt lasts, it is false and nothing happens. Waits for the name service.
   bool Connect(const std::string& ip, int port);
-  /// Once per frame. Writes the connection's log as well.
-  void Update();
-  /// At once, or in the `Update` after the thread has stopped. `needCleanRecvMsg` drops the received messages as well.
+  /// Once per frame. Writes the connection's log as well. `dealing`: `DealMessage` follows in each frame; then a break
+  /// is told only after the messages that came before it.
+  void Update(bool dealing = false);
+  /// At once, or in the `Update` after the thread has stopped. `needCleanRecvMsg` drops the received messages: none of
+  /// them reaches a handler any more.
   void Close(bool needCleanRecvMsg);
-  bool IsConnected() const { return _socket && _socket->Connected(); }
+  bool IsConnected() const;
   /// A connection is held, broken or not.
-  bool IsValid() const { return _socket.has_value(); }
+  bool IsValid() const { return _connection != nullptr; }
 
-  /// Nobody changes `msg` from here on. It leaves with the thread's next round, once the server's key has come. One
-  /// that is too large ends the connection.
-  void Send(std::shared_ptr<const msg_base> msg) { _sendMsgs.Enqueue(std::move(msg)); }
+  /// Nobody changes `msg` from here on. It leaves at once, or as soon as the server's key has come; without a
+  /// connection it is lost. One that is too large ends the connection.
+  void Send(std::shared_ptr<const msg_base> msg);
   /// Copies the first `length` bytes: a complete frame, its two numbers written by `SetBufferInt`. Goes after all
-  /// messages.
+  /// messages that wait.
   void SendRaw(std::span<const uint8_t> shareBuffer, int length);
   /// Big-endian.
   static void SetBufferInt(std::span<uint8_t> buf, int value, int offset);
@@ -59,73 +54,38 @@ class TcpClient {
   /// can spare.
   void DealMessage();
   /// Drops the waiting messages that were of use in their moment only; answers how many.
-  int DiscardUndealMessage();
-  int GetUndealMessageNum() const;
+  int DiscardUndealMessage() { return _inbox.Discard(); }
+  int GetUndealMessageNum() const { return _inbox.Count(); }
 
-  /// Whether the server is asked for signs of life; without any for a minute the connection counts as broken.
-  bool CanPing() const { return _pings.Get().CanPing(); }
+  /// Whether the server is asked for signs of life; without any for a minute the connection counts as broken. Off for
+  /// each new connection.
+  bool CanPing() const;
   void CanPing(bool value);
   /// Milliseconds from a ping to its answer.
-  float PingResponeTime() const { return _pings.Get().PingResponeTime(); }
+  float PingResponeTime() const;
 
   /// Off while the game idles: all messages are dealt with in one frame.
   static inline bool UseThreshold = true;
   /// The last frame's time was not enough, by more than 4 messages.
   static inline bool IsDealMsgBusy = false;
   static inline bool DebugMode = false;  // for the scripts
-  /// How long the thread pauses after each round, in ms.
+  /// How long the connection's thread sleeps at most, in ms; 0: never. It wakes when there is something to do.
   static inline std::atomic<int> LoopSleepMS = 100;
 
  private:
-  // A received message with its id: a message without a class doesn't know it.
-  using NativeMsg = std::pair<int, std::unique_ptr<msg_base>>;
-  using ScriptMsg = std::pair<int, Value>;
-
   void CheckConnectResult();
-  void StartSocketIOThread();
+  void CheckConnection(bool dealing);
   void RealClose(bool needCleanRecvMsg);
-  /// Nothing of one connection reaches the next, but for the received messages.
-  void Clear();
 
-  // The thread.
-  void OnSocketIOLoop(const std::stop_token& stop);
-  void OnSocketRead(const std::stop_token& stop);
-  void OnFrame(int id, std::span<const uint8_t> body);
-  void OnPing();
-  void OnSocketWrite();
-  bool WriteOut();
-  bool TakeNext();
-  int OnlineTime() const;
-
-  /// Calls `deal` for the messages that wait now, until `share` ms are used up; answers what is left of them.
-  template <class T, class F>
-  static double DealWithin(double share, Utils::ThreadSafeQueue<T>& queue, F deal);
-
-  std::shared_ptr<ConnectAttempt> _attempt;
-  std::optional<host::TcpSocket> _socket;  // changes only while the thread doesn't run
-  std::jthread _thread;
-  std::atomic<bool> _isThreadRunning = false;
-  std::atomic<bool> _isConnectException = false;
+  bool _isConnecting = false;
+  std::optional<host::TcpSocket> _attempt;  // none while connecting: it has failed
+  Inbox _inbox;
+  std::unique_ptr<Connection> _connection;
   bool _isDelayClosing = false, _delayNeedCleanRecvMsg = false;
-  host::Guarded<PingWatch> _pings;
-  const double _started;  // seconds; for the server
-
-  // The thread's own while it runs.
-  static constexpr size_t RECV_BUFFER_SIZE = 262'144;
-  FrameCodec _codec;
-  Bytes _recvBuffer, _sendBuffer;
-  size_t _sent = 0;    // of the send buffer
-  int _sendError = 0;  // what it means when the rest cannot be sent
-  std::shared_ptr<const msg_base> _sending;
+  float _pingResponeTime = 0;  // of the last connection
+  const double _started;       // seconds
 
   Delegate<void()> _OnConnectFailedCallback, _OnConnectSucceedCallback, _OnConnectExceptionCallback;
-  std::set<int> _highILMsgIDs;
-
-  Utils::ThreadSafeQueue<ScriptMsg> _recvHighILMsgs, _recvILMsgs;
-  Utils::ThreadSafeQueue<NativeMsg> _recvMsgs;
-  // Messages come back when they are sent: others on the main thread may still refer to them when they end.
-  Utils::ThreadSafeQueue<std::shared_ptr<const msg_base>> _sendMsgs, _sentMsgs;
-  Utils::ThreadSafeQueue<Bytes> _sendRaws;
 };
 
 }  // namespace velmora::MsgUtils

@@ -29,6 +29,7 @@ class TcpSocketTest : public testing::Test {
   TcpSocketTest() {
     socket.Connect(listener.Port());
     server = listener.Accept();
+    EXPECT_TRUE(Soon([&] { return socket.Established(); }));
   }
   ~TcpSocketTest() override {
     if (server >= 0) close(server);
@@ -85,27 +86,39 @@ TEST_F(TcpSocketTest, MovesWithItsNumber) {
   EXPECT_EQ(recv(server, &end, 1, 0), 0);
 }
 
-TEST(TcpConnectTest, FailsWithAReason) {
+TEST_F(TcpSocketTest, WaitsForWhatItIsAskedTo) {
+  using Clock = std::chrono::steady_clock;
+  const auto wakesFor = [this](bool read, bool write) {
+    const auto start = Clock::now();
+    socket.Wait(50, read, write);
+    return Clock::now() - start < std::chrono::milliseconds(50);
+  };
+  EXPECT_FALSE(wakesFor(true, false));
+  EXPECT_TRUE(wakesFor(false, true));
+  socket.Wake();
+  socket.Wake();
+  EXPECT_TRUE(wakesFor(true, false)) << "also for a call that came before";
+  EXPECT_FALSE(wakesFor(true, false)) << "once";
+
+  ASSERT_EQ(send(server, "x", 1, 0), 1);
+  EXPECT_TRUE(wakesFor(true, false));
+  EXPECT_FALSE(wakesFor(false, false));
+}
+
+TEST(TcpConnectTest, FailsWithAReasonOrLastsForEver) {
   int closed;
   {
     Listener listener;
     closed = listener.Port();
   }
-  EXPECT_THROW(TcpSocket("127.0.0.1").Connect(closed), std::system_error);
+  TcpSocket refused("127.0.0.1");
+  EXPECT_THROW((refused.Connect(closed), Soon([&] { return refused.Established(); })), std::system_error);
   EXPECT_THROW(TcpSocket("localhost"), std::system_error);  // not resolved yet
 
-  Listener full;
+  Listener full;  // nobody accepts
   std::vector<TcpSocket> waiting;
-  std::stop_source stop;
-  std::jthread stopper([&] {
-    std::this_thread::sleep_for(std::chrono::milliseconds(300));
-    stop.request_stop();
-  });
-  // Nobody accepts: once the queue is full, connecting takes for ever.
-  const auto fill = [&] {
-    while (true) waiting.emplace_back("127.0.0.1").Connect(full.Port(), stop.get_token());
-  };
-  EXPECT_THROW(fill(), std::system_error);
+  for (int i = 0; i < 100; ++i) waiting.emplace_back("127.0.0.1").Connect(full.Port());
+  EXPECT_FALSE(waiting.back().Established());
 }
 
 TEST(ResolveTest, AddressesStandForThemselves) {

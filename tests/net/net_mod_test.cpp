@@ -17,6 +17,7 @@
 #include "host/device/preferences.h"
 #include "host/tree/node.h"
 #include "net/gm_toggles.h"
+#include "net/msg_handler.h"
 #include "net/tcp_client.h"
 #include "protocol/msg/login.h"
 #include "protocol/msg/msg_def.h"
@@ -229,12 +230,7 @@ TEST_F(NetModTest, ALoginThatLastsTenSecondsIsOver) {
   // Once its queue is full, connecting to a server that accepts nobody takes for ever.
   const Listener busy;
   std::vector<host::TcpSocket> queue;
-  std::stop_source full;
-  std::jthread waiting([&] {
-    std::this_thread::sleep_for(std::chrono::milliseconds(300));
-    full.request_stop();
-  });
-  EXPECT_ANY_THROW(while (true) queue.emplace_back("127.0.0.1").Connect(busy.Port(), full.get_token()));
+  for (int i = 0; i < 100; ++i) queue.emplace_back("127.0.0.1").Connect(busy.Port());
 
   GameState::EnterState(States::LOGIN);
   Functions::Net::LoginServer.SafeInvoke("127.0.0.1", busy.Port());
@@ -347,6 +343,35 @@ TEST_F(NetModTest, AKickWaitsForTheCharacterList) {
   server.Kick("Maintenance");
   ASSERT_TRUE(Until(Status::Disconnected));
   EXPECT_EQ(PanelLogic::shown["UI-KickPanel.prefab"], Value("Maintenance"));
+}
+
+TEST_F(NetModTest, AKickIsNoBrokenLine) {
+  for (const States state : {States::SELECTROLE, States::NORMAL}) {
+    PanelLogic::shown.clear();
+    Enter();
+    GameState::EnterState(state);
+    server.Kick("Maintenance");
+    server.HangUp();
+    StepUntil([rounds = 10]() mutable { return rounds-- == 0; });  // a long frame
+    ASSERT_TRUE(Until(Status::Disconnected));
+    EXPECT_EQ(PanelLogic::shown["UI-KickPanel.prefab"], Value("Maintenance"));
+    Pass(2);
+    EXPECT_EQ(mod->Status(), Status::Disconnected);
+    EXPECT_EQ(Hint(), -1);
+  }
+}
+
+TEST_F(NetModTest, TheLatestHintIsShownOnceThePanelHasLoaded) {
+  UI::FrameMgr::Instance()->DestroyAllHiddenFrames();
+  Step(2);
+  Functions::Net::LoginServer.SafeInvoke("127.0.0.1", server.Port());
+  GameState::EnterState(States::NORMAL);
+  Events::Common::OnApplicationPause.SafeInvoke(true);
+  Clock::Main().Advance(241);
+  Events::Common::OnApplicationPause.SafeInvoke(false);
+  mod->Update();
+  Step(2);
+  EXPECT_EQ(Hint(), EnumConnectHintType::ConfirmReturnLogin);
 }
 
 TEST_F(NetModTest, ComesBackFromTheBackground) {

@@ -34,6 +34,12 @@ TEST_F(PingWatchTest, PingsEveryFiveSecondsAndWaitsAMinuteForAnAnswer) {
   Clock::Main().Advance(59);
   pings.Answered();
   EXPECT_EQ(After(59'999), Due::Ping);
+
+  Clock::Main().Hold(DateTime::Of(2024, 4, 30), 0);
+  EXPECT_EQ(After(0), Due::Nothing) << "the device's clock was set back";
+  EXPECT_EQ(pings.Next(true), Due::Nothing);
+  EXPECT_EQ(After(59'999), Due::Ping) << "we didn't listen before";
+  EXPECT_EQ(After(1), Due::TooLate);
 }
 
 TEST_F(PingWatchTest, MeasuresAnswersAndTheirAbsence) {

@@ -2,7 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
+#include <mutex>
 #include <sstream>
+#include <thread>
 
 #include "app/main.h"
 #include "base/clock.h"
@@ -12,6 +15,7 @@
 #include "host/device/files.h"
 #include "host/script/domain.h"
 #include "host/tree/node.h"
+#include "net/msg_handler.h"
 #include "protocol/msg/login.h"
 #include "protocol/msg/msg_def.h"
 #include "protocol/msg/player.h"
@@ -48,7 +52,7 @@ class TcpClientTest : public HostTest {
   bool Until(const std::function<bool()>& done, float seconds = 0) {
     return StepUntil(
         [&] {
-          client->Update();
+          client->Update(dealing);
           return done();
         },
         seconds);
@@ -58,6 +62,10 @@ class TcpClientTest : public HostTest {
   }
   void Rounds(int count) {
     Until([&count] { return count-- == 0; });
+  }
+  /// The thread goes on, but nobody looks after the client.
+  void Pause() {
+    StepUntil([rounds = 10]() mutable { return rounds-- == 0; });
   }
   void Connect() {
     const int before = server.Connections();
@@ -87,6 +95,7 @@ class TcpClientTest : public HostTest {
   std::unique_ptr<TcpClient> client;
   std::string events;
   std::vector<int> heard;
+  bool dealing = false;  // as `Update` is told
   Tracked here;
 };
 
@@ -226,6 +235,64 @@ TEST_F(TcpClientTest, EveryBreakIsToldOnceAndLeavesNothingBehind) {
   EXPECT_TRUE(Until([&] { return server.Last<CSInitData>().has_value(); }));
 }
 
+TEST_F(TcpClientTest, TheServersLastWordsAreHeardBeforeTheEnd) {
+  Hear(MsgDef::SCHumanKick);
+  const std::function<void()> ends[] = {[this] { server.HangUp(); }, [this] { server.Reset(); }};
+  for (const int pause : {0, 100}) {
+    for (const auto& end : ends) {
+      for (const bool writing : {false, true}) {
+        SCOPED_TRACE(pause + writing);
+        TcpClient::LoopSleepMS = pause;
+        heard.clear();
+        Connect();
+        server.Send(SCHumanKick());
+        end();
+        for (int i = 0; writing && i < 100; ++i) client->Send(std::make_shared<CSInitData>());
+        ASSERT_TRUE(StepUntil([&] { return client->GetUndealMessageNum() == 1; }));
+        Pause();
+        dealing = true;
+        Rounds(1);
+        EXPECT_EQ(events, "up ");
+        client->DealMessage();
+        EXPECT_THAT(heard, ElementsAre(MsgDef::SCHumanKick));
+        EXPECT_TRUE(UntilEvent("broken"));
+      }
+    }
+  }
+}
+
+TEST_F(TcpClientTest, ARefusalMayComeBeforeTheClientKnowsThatItIsConnected) {
+  Hear(MsgDef::SCHumanKick);
+  Bytes greeting = GameServer::KeyFrame();
+  const Bytes kick = RawFrame(MsgDef::SCHumanKick, 8);
+  greeting.insert(greeting.end(), kick.begin(), kick.end());
+  server.Greet(greeting);
+  dealing = true;
+  ASSERT_TRUE(client->Connect("127.0.0.1", server.Port()));
+  ASSERT_TRUE(StepUntil([&] { return server.Connections() == 1; }));
+  server.Reset();
+  Pause();
+  EXPECT_TRUE(Until([&] { return client->GetUndealMessageNum() == 1; }));
+  client->DealMessage();
+  EXPECT_THAT(heard, ElementsAre(MsgDef::SCHumanKick));
+}
+
+TEST_F(TcpClientTest, NothingIsHeardOfAConnectionThatWasClosed) {
+  MsgHandler::Reg(MsgDef::SCHumanKick, MsgAction::While(&here, [this](const msg_base&) {
+                    heard.push_back(MsgDef::SCHumanKick);
+                    client->Close(true);
+                  }));
+  Connect();
+  for (int i = 0; i < 10; ++i) server.Send(SCHumanKick());
+  ASSERT_TRUE(Until([&] { return client->GetUndealMessageNum() == 10; }));
+  for (int i = 0; i < 10; ++i) server.Send(SCHumanKick());
+  client->DealMessage();
+  client->DealMessage();
+  EXPECT_EQ(heard.size(), 1);
+  ASSERT_TRUE(Until([&] { return !client->IsValid(); }));
+  EXPECT_EQ(client->GetUndealMessageNum(), 0);
+}
+
 TEST_F(TcpClientTest, AttemptsFailOrAreGivenUp) {
   const ClosedPort closed;
   EXPECT_TRUE(client->Connect("127.0.0.1", closed.Port()));
@@ -264,21 +331,77 @@ TEST_F(TcpClientTest, ClosesAtAnyMoment) {
   }
 }
 
-TEST_F(TcpClientTest, ClosesWhileTheServerNeverStopsTalking) {
-  Connect();
-  std::jthread talking([this](const std::stop_token& stop) {
-    const Bytes much(65'536);
-    while (!stop.stop_requested()) server.Send(MsgDef::SCInitData, much);
-  });
-  Rounds(20);
+/// A server that sends the same frames for as long as the client takes them.
+class FloodTest : public TcpClientTest {
+ protected:
+  ~FloodTest() override { client = nullptr; }  // then the server can send no more
+
+  void Flood(const Bytes& frame) {
+    Connect();
+    Bytes frames;
+    while (frames.size() < 65'536) frames.insert(frames.end(), frame.begin(), frame.end());
+    flood = std::jthread([this, frames](const std::stop_token& stop) {
+      while (!stop.stop_requested()) {
+        server.SendBytes(frames);
+        ++sent;
+      }
+    });
+  }
+  std::atomic<int> sent = 0;
+  std::jthread flood;
+};
+
+TEST_F(FloodTest, MessagesAreReadAsFastAsTheyAreDealtWith) {
+  Hear(MsgDef::SCHumanKick);
+  Flood(RawFrame(MsgDef::SCHumanKick, 8));
+  client->CanPing(true);
+  const auto full = [&] { return client->GetUndealMessageNum() > 53'000; };
+  ASSERT_TRUE(Until(full));
+  Clock::Main().Advance(100);
+  Rounds(50);
+  EXPECT_EQ(events, "up ") << "the answer to a ping may be among what nobody reads";
+  EXPECT_LT(client->GetUndealMessageNum(), 100'000);
+  client->DealMessage();
+  EXPECT_TRUE(Until(full)) << "it goes on";
   client->Close(true);
   EXPECT_TRUE(Until([&] { return !client->IsValid(); }));
 }
 
-/// The scripts' parser: decodes as the client does.
+TEST_F(FloodTest, AServerThatTakesNoAnswersIsNotHeardAnyMore) {
+  server.Stall(true);
+  Flood(RawFrame(MsgDef::SCHandShake, 8));
+  client->CanPing(true);
+  int before = 0, same = 0;
+  ASSERT_TRUE(Until([&] {  // the client has stopped to read
+    same = sent == before ? same + 1 : 0;
+    before = sent;
+    return same == 100;
+  }));
+  Clock::Main().Advance(60);
+  EXPECT_TRUE(UntilEvent("broken"));
+}
+
+TEST_F(FloodTest, DamagedMessagesDoNotFillTheLog) {
+  Hear(MsgDef::SCHumanKick);
+  Bytes damaged = RawFrame(MsgDef::SCHumanKick, 9);
+  damaged.back() = 10;
+  Flood(damaged);
+  EXPECT_TRUE(Until([&] { return sent > 10; }));
+  client->Close(true);
+  EXPECT_TRUE(Until([&] { return !client->IsValid(); }));
+  EXPECT_LT(TakeLog(host::LogKind::Error).size(), 120);
+}
+
+/// The scripts' parser: decodes as the client does, on the connection's thread, which a test may hold up meanwhile.
 class ScriptParser : public host::Instance {
  public:
-  static std::shared_ptr<msg_base> Parse(int id, std::span<const uint8_t> body) { return MsgParser::Parse(id, body); }
+  static std::shared_ptr<msg_base> Parse(int id, std::span<const uint8_t> body) {
+    ++calls;
+    std::lock_guard lock(busy);
+    return MsgParser::Parse(id, body);
+  }
+  static inline std::atomic<int> calls = 0;
+  static inline std::mutex busy;
 };
 
 class DealMessageTest : public TcpClientTest {
@@ -376,6 +499,22 @@ TEST_F(DealMessageTest, AFailingHandlerEndsItsMessageOnly) {
   const std::string errors = Errors();
   EXPECT_THAT(errors, HasSubstr("no {0}"));
   EXPECT_THAT(errors, HasSubstr("====错误 网络日志：解析消息包出错 ! msgid:1200"));
+}
+
+TEST_F(DealMessageTest, AFailedWriteDoesNotHideWhatTheServerSaidBefore) {
+  HearInScripts(MsgDef::SCInitData, 0);
+  Hear(MsgDef::SCHumanKick, 0);
+  Connect();
+  std::unique_lock lock(ScriptParser::busy);
+  server.Send(SCInitData());
+  ASSERT_TRUE(Until([] { return ScriptParser::calls > 0; }));
+  server.Kick("");
+  server.Reset();
+  client->Send(std::make_shared<CSInitData>());
+  ASSERT_TRUE(Until([&] { return !client->IsConnected(); }));
+  lock.unlock();  // the thread goes on with writing
+  ASSERT_TRUE(StepUntil([&] { return client->GetUndealMessageNum() == 2; }));
+  EXPECT_EQ(Frame(MsgDef::SCHumanKick), 1);
 }
 
 TEST_F(DealMessageTest, DropsWhatWasOfUseInItsMomentOnly) {

@@ -5,6 +5,7 @@
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <poll.h>
+#include <sys/eventfd.h>
 #include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -63,36 +64,53 @@ TcpSocket::TcpSocket(const std::string& address) : address_(address) {
   static std::atomic<uint64_t> lastId = 0;
   id_ = ++lastId;
   handle_ = socket(Numeric(address, 0)->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-  if (handle_ < 0) Fail(errno, "Cannot make a socket");
+  wake_ = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
+  if (handle_ < 0 || wake_ < 0) {
+    const int error = errno;
+    Close();
+    Fail(error, "Cannot make a socket");
+  }
   const int on = 1;  // small messages don't wait for each other's receipts
   setsockopt(handle_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));
 }
 
 TcpSocket::TcpSocket(TcpSocket&& other) noexcept
-    : address_(std::move(other.address_)), id_(other.id_), handle_(std::exchange(other.handle_, -1)) {}
+    : address_(std::move(other.address_)),
+      id_(other.id_),
+      handle_(std::exchange(other.handle_, -1)),
+      wake_(std::exchange(other.wake_, -1)) {}
 
 TcpSocket& TcpSocket::operator=(TcpSocket&& other) noexcept {
   std::swap(address_, other.address_);
   std::swap(id_, other.id_);
   std::swap(handle_, other.handle_);
+  std::swap(wake_, other.wake_);
   return *this;
 }
 
 TcpSocket::~TcpSocket() {
-  if (handle_ >= 0) close(handle_);
+  Close();
 }
 
-void TcpSocket::Connect(int port, const std::stop_token& stop) {
-  const Addresses target = Numeric(address_, port);
-  if (connect(handle_, target->ai_addr, target->ai_addrlen) == 0) return;
-  if (errno != EINPROGRESS) Fail(errno, "Cannot connect");
-  for (pollfd wait{handle_, POLLOUT, 0}; poll(&wait, 1, 100) <= 0;) {
-    if (stop.stop_requested()) Fail(ECANCELED, "Cannot connect");
+void TcpSocket::Close() {
+  for (const int handle : {handle_, wake_}) {
+    if (handle >= 0) close(handle);
   }
+}
+
+void TcpSocket::Connect(int port) {
+  const Addresses target = Numeric(address_, port);
+  if (connect(handle_, target->ai_addr, target->ai_addrlen) != 0 && errno != EINPROGRESS) Fail(errno, "Cannot connect");
+}
+
+bool TcpSocket::Established() const {
+  if (!Polls(POLLOUT | POLLERR | POLLHUP)) return false;
   int error = 0;
   socklen_t size = sizeof(error);
   getsockopt(handle_, SOL_SOCKET, SO_ERROR, &error, &size);
-  if (error != 0) Fail(error, "Cannot connect");
+  const bool brokenSince = error == ECONNRESET || error == EPIPE;
+  if (error != 0 && !brokenSince) Fail(error, "Cannot connect");
+  return true;
 }
 
 bool TcpSocket::Polls(short events) const {
@@ -134,6 +152,18 @@ std::optional<size_t> TcpSocket::Write(std::span<const uint8_t> data) {
   if (count >= 0) return count;
   if (errno == EAGAIN || errno == EINTR || errno == ENOBUFS) return std::nullopt;
   Fail(errno, "Cannot write to the socket");
+}
+
+void TcpSocket::Wait(int milliseconds, bool read, bool write) {
+  const int events = (read ? POLLIN : 0) | (write ? POLLOUT : 0);
+  pollfd either[] = {{handle_, static_cast<short>(events), 0}, {wake_, POLLIN, 0}};
+  uint64_t wakes;
+  if (poll(either, 2, std::max(milliseconds, 0)) > 0 && either[1].revents) (void)!::read(wake_, &wakes, sizeof(wakes));
+}
+
+void TcpSocket::Wake() {
+  const uint64_t one = 1;
+  (void)!::write(wake_, &one, sizeof(one));
 }
 
 void TcpSocket::Buffers(int bytes) {

@@ -3,14 +3,13 @@
 #include <cstdint>
 #include <optional>
 #include <span>
-#include <stop_token>
 #include <string>
 #include <vector>
 
 namespace velmora::host {
 
-/// One TCP connection. Once connected nothing here waits, and a write never raises a signal.
-/// Failures throw std::system_error. One thread at a time; closed with its last breath.
+/// One TCP connection. Only `Resolve` and `Wait` wait, and a write never raises a signal.
+/// Failures throw std::system_error. One thread at a time, but for `Wake`; closed with its last breath.
 class TcpSocket {
  public:
   /// The addresses of a host name, those of IPv6 first; an address stands for itself. None when the
@@ -23,8 +22,10 @@ class TcpSocket {
   TcpSocket& operator=(TcpSocket&& other) noexcept;
   ~TcpSocket();
 
-  /// Waits until the connection stands, at most 0.1 s longer than `stop` allows.
-  void Connect(int port, const std::stop_token& stop = {});
+  /// Begins to connect.
+  void Connect(int port);
+  /// True once the connection stands, also when the peer has ended it since. Throws when there will be none.
+  bool Established() const;
 
   /// A number of its own, never used again; the system's handle is.
   uint64_t Id() const { return id_; }
@@ -43,17 +44,24 @@ class TcpSocket {
   std::optional<size_t> Read(std::span<uint8_t> into);
   std::optional<size_t> Write(std::span<const uint8_t> data);
 
+  /// Until there are bytes to `read`, room to `write`, an error, or a `Wake`; at most so long.
+  void Wait(int milliseconds, bool read, bool write);
+  /// From any thread: ends the wait, or else the next one.
+  void Wake();
+
   /// The size of the system's buffers, each way.
   void Buffers(int bytes);
   /// Ends the connection in both directions; the peer reads an end.
   void Shut();
 
  private:
+  void Close();
   bool Polls(short events) const;
 
   std::string address_;
   uint64_t id_;
   int handle_ = -1;
+  int wake_ = -1;  // an eventfd
 };
 
 }  // namespace velmora::host
