@@ -1,8 +1,10 @@
 #!/usr/bin/env bash
-# Builds the client and plays the sample world; --help tells the options.
+# Builds and plays the sample world; with --game FOLDER the game in that folder, on its own servers. --help tells more.
 set -euo pipefail
 here=$(dirname "$0")
 
+program=velmora_sample
+[[ " $* " != *" --game "* ]] || program=velmora_client
 "$here/scripts/packages.sh" >&2
-"$here/scripts/build.sh" release velmora_client >&2
-exec "$here/build/release/velmora_client" "$@"
+"$here/scripts/build.sh" release "$program" >&2
+exec "$here/build/release/$program" "$@"

@@ -1,245 +1,93 @@
 #include <algorithm>
-#include <charconv>
-#include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
 #include <filesystem>
-#include <functional>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
-#include "app/game_state.h"
-#include "app/main.h"
+#include "app/game_config.h"
+#include "app/local_folders.h"
 #include "app/startup_scene.h"
 #include "app/types.h"
-#include "config/sqlite_helper.h"
-#include "core/hub.h"
-#include "engine/root/sys_conf.h"
-#include "engine/service/resource_mgr.h"
 #include "host/app/app.h"
-#include "host/device/device.h"
-#include "host/draw/camera.h"
-#include "host/draw/renderers.h"
-#include "host/input/input.h"
-#include "host/script/domain.h"
-#include "host/ui/controls.h"
-#include "host/ui/rect.h"
-#include "host/ui/text.h"
-#include "platform/platform_sdk.h"
-#include "protocol/msg/item.h"
-#include "protocol/msg/login.h"
-#include "scene/level/game_scene.h"
-#include "scene/root.h"
+#include "host/tree/node.h"
+#include "platform/stand_ins/phone.h"
+#include "platform/stand_ins/publisher_stand_in.h"
 #include "scripts/types.h"
-#include "ui/frames/frame.h"
-#include "ui/frames/frame_mgr.h"
-#include "ui/frames/ui_def.h"
-#include "ui/widgets/event_trigger_listener.h"
-#include "ui_content/cached_components.h"
-#include "ui_content/camera_bg_control.h"
-#include "world/sample_world.h"
 
-// Plays the sample world: the whole client against servers of its own, from the first frame to a clean end.
+// The client as a program: plays the game that a folder holds.
 namespace velmora {
 namespace {
 
 constexpr const char* usage =
-    "Plays the sample world: starts local servers and the client, and tells what happens.\n\n"
-    "  --seconds N    time in the world after the hero's walk, 3 by default\n"
-    "  --data FOLDER  where the client keeps its files; what is there already isn't downloaded again\n"
-    "  --help         this text\n\n"
-    "The client's log goes to client.log in the data folder. The exit code is 0 when every step was reached.\n";
-
-constexpr const char* gmScreen = "UI-GMTips.prefab";
-constexpr const char* kickPanel = "UI-KickPanel.prefab";
+    "Plays a game on the servers that it names, until it is interrupted (Ctrl+C).\n\n"
+    "  --game FOLDER   what ships with the game: GameConfig.txt and the packaged bundles\n"
+    "  --account NAME  who plays, \"player\" by default\n"
+    "  --data FOLDER   where the client keeps its files and client.log, \"data\" in the game's folder by default\n"
+    "  --help          this text\n";
 
 struct Options {
-  float seconds = 3;
-  std::string data = (std::filesystem::read_symlink("/proc/self/exe").parent_path() / "sample").string();
+  std::string game, account = "player", data;
   bool help = false;
 };
 
 Options Parse(const std::vector<std::string>& words) {
   Options options;
+  options.help = std::find(words.begin(), words.end(), "--help") != words.end();
+  if (options.help) return options;
   for (size_t i = 0; i < words.size(); ++i) {
     const std::string& word = words[i];
-    if (word == "--help") {
-      options.help = true;
-      continue;
-    }
-    if ((word != "--seconds" && word != "--data") || i + 1 == words.size()) {
-      throw std::runtime_error("Unknown or incomplete option " + word);
-    }
-    const std::string& value = words[++i];
-    if (word == "--data") {
-      options.data = value;
-      continue;
-    }
-    const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), options.seconds);
-    if (error != std::errc() || *end != 0 || !(options.seconds >= 0)) throw std::runtime_error("No time: " + value);
+    std::string* const value = word == "--game"      ? &options.game
+                               : word == "--account" ? &options.account
+                               : word == "--data"    ? &options.data
+                                                     : nullptr;
+    if (!value || i + 1 == words.size()) throw std::runtime_error("Unknown or incomplete option " + word);
+    *value = words[++i];
   }
+  if (options.game.empty()) throw std::runtime_error("Which game? --game FOLDER");
+  if (options.data.empty()) options.data = options.game + "/data";
   return options;
 }
 
-/// Watches the client, frame by frame: tells each step as it is reached and ends the run after the last, or when one
-/// takes too long.
-class Timeline : public host::Component {
+/// Ends the client in order when the program is interrupted; a second time ends it at once.
+class Interruption : public host::Component {
  public:
-  struct Step {
-    const char* text;
-    std::function<bool()> reached;
-    std::function<void()> then = [] {};
-  };
-  void Play(std::vector<Step> steps) { steps_ = std::move(steps); }
-  bool Completed() const { return next_ == steps_.size(); }
-  const char* Waiting() const { return steps_[next_].text; }
-
-  void Update() override {
-    ++frames_;
-    const double now = Now();
-    longest_ = std::max(longest_, now - std::exchange(lastFrame_, now));
-    if (now - lastStep_ > patience) host::App::Current().Quit();  // first: a step may throw while it has to wait
-    while (!Completed() && steps_[next_].reached()) {
-      std::printf("%7.2f s  %s\n", now, steps_[next_].text);
-      std::fflush(stdout);
-      steps_[next_++].then();
-      lastStep_ = now;
-    }
-    if (Completed()) host::App::Current().Quit();
+  void Created() override {
+    for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, &Interruption::Come);
   }
-  void Summary() const {
-    std::printf("%d frames in %.1f s, the longest took %.0f ms\n", frames_, Now(), longest_ * 1000);
+  void Update() override {
+    if (came) host::App::Current().Quit();
   }
 
  private:
-  static constexpr double patience = 60;
-  double Now() const { return std::chrono::duration<double>(std::chrono::steady_clock::now() - start_).count(); }
-
-  std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
-  std::vector<Step> steps_;
-  size_t next_ = 0;
-  int frames_ = 0;
-  double lastFrame_ = 0, lastStep_ = 0, longest_ = 0;
+  static void Come(int signal) {
+    came = 1;
+    std::signal(signal, SIG_DFL);
+  }
+  static inline volatile std::sig_atomic_t came = 0;
 };
 
-/// Forwards and to the right.
-void PushJoystick() {
-  host::Input().Press({300, 300});
-  host::Input().Move({360, 380});
-}
+void Play(const Options& options) {
+  const std::string config = options.game + "/" + GameConfig::CONFIG_FILE;
+  if (!std::filesystem::exists(config)) throw std::runtime_error("There is no game: " + config + " is missing");
+  const host::Setup setup = LocalFolders(options.game, options.data);
+  std::printf("%s plays. The log is %s/client.log\n", options.account.c_str(), options.data.c_str());
+  std::fflush(stdout);
 
-bool IsOpen(const char* screen) {
-  const auto frame = Game::UI::FrameMgr::Instance()->GetFrame(screen);
-  return frame && frame->LogicHandler;
-}
-
-/// How many people have their names on the screen.
-ptrdiff_t NamesInSight() {
-  const auto panel = Game::UI::FrameMgr::Instance()->GetFrame(UIDef::UI_HEAD_UI_PANEL);
-  if (!panel || !panel->GameObject()) return 0;
-  const std::vector<Ref<CachedComponents>> names = panel->GameObject()->GetAllBelow<CachedComponents>(false);
-  return std::count_if(names.begin(), names.end(),
-                       [](const Ref<CachedComponents>& name) { return name->Self().Get<host::UIRect>()->At().x > 0; });
-}
-
-void ShowGmScreen(bool on) {
-  Main::Inst->cameraBG->OnShowBG(on, on);
-  if (!on) return Game::Functions::UI::HideUI(gmScreen);
-  Game::Functions::UI::ShowUI(gmScreen);
-}
-
-void Click(const Ref<host::Node>& node) {
-  Game::UI::EventTriggerListener::Get(node).onClick(node);
-}
-
-/// What a developer does on the GM screen: chooses a request, fills it in and sends it.
-void AskForAnItem() {
-  const Ref<host::Node> box = Game::UI::FrameMgr::Instance()->GetFrame(gmScreen)->GameObject()->Find("GMBox");
-  for (const Ref<host::Text>& label : box->GetAllBelow<host::Text>(false)) {
-    if (label->text() == "CSGmAddItem") Click(&label->Self());
-  }
-  for (const Ref<host::InputField>& value : box->GetAllBelow<host::InputField>(false)) value->Type("7");
-  Click(box->Find("Bottom-Box/btnZhixing"));
-}
-
-std::vector<Timeline::Step> Steps(SampleWorld& world, float seconds) {
-  using Game::GameState, Game::States;
-  const auto connected = [] { return Game::Functions::Net::IsConnected.SafeInvoke(); };
-  const auto moving = [] { return Game::Functions::Common::IsHeroMoving.SafeInvoke(); };
-  const auto played = [seconds, since = -1.f]() mutable {
-    if (since < 0) since = host::Time().Real();
-    return host::Time().Real() - since >= seconds;
-  };
-  const auto isLocked = [] { return Game::UI::FrameMgr::Instance()->IsVisible("UI-ScreenLock.prefab"); };
-  const auto touch = [] {
-    host::Input().Press({host::Screen().Width() / 2.f, host::Screen().Height() / 2.f});
-    host::Input().Release();
-  };
-  return {
-      {"the entry service has answered", [] { return !SysConf::GAME_RES_URL.empty(); }},
-      {"the resources are up to date", [] { return ResourceMgr::Instance().HasInitialized; }},
-      {"the scripts are loaded", [] { return Main::Inst->AppDomain() != nullptr; }},
-      {"the configuration database is open", [] { return SQLiteHelper::Instance().Loaded(); }},
-      {"the publisher has logged the player in", [] { return !PlatformSDK::Instance().Token().empty(); }},
-      {"connected to the game server", connected},
-      {"the login screen shows the characters", [] { return IsOpen("UI-Login.prefab"); }, touch},
-      {"the loading screen has gone", [] { return !Main::Inst->loadingLogic; }},
-      {"the first of them stands there in person",
-       [] { return Game::UI::FrameMgr::Instance()->GetFrame("UI-Login.prefab")->GetCtrl("Model")->ChildCount() > 0; }},
-      {"in the world", [] { return GameState::CurrentState == States::NORMAL; }},
-      {"the hero stands in the village", [] { return Root::SceneImp() && Root::SceneImp()->Hero; }},
-      {"names and bars show over him and two villagers", [] { return NamesInSight() == 3; }},
-      {"flowers show around him, and the pond mirrors him",
-       [] {
-         const Ref<host::Node> flowers = host::FindNode("TerrainX/meadow/LOD_3"), pond = host::FindNode("pond");
-         return flowers && pond && pond->Get<host::Renderer>()->SharedMaterial()->Image("_ReflectionTex");
-       }},
-      {"he walks", moving},
-      {"nobody touches the screen: it is dark and locked", isLocked, touch},
-      {"a touch has unlocked it", [isLocked] { return !isLocked(); }},
-      {"he has walked around the house", [moving] { return !moving(); }},
-      {"he greets, and sparks fly", [] { return Root::Scene()->EffectCount() > 0; }},
-      {"a guide lights the joystick", [] { return host::FindNode("Screen/Guide") != nullptr; }, PushJoystick},
-      {"a finger on the joystick steers him away",
-       [] { return Game::Functions::Scene::GetHeroPos.SafeInvoke().z > 36; }, [] { host::Input().Release(); }},
-      {"he stands when it is lifted", [moving] { return !moving(); }, [] { ShowGmScreen(true); }},
-      {"the GM screen is open before a still of the scene",
-       [] { return IsOpen(gmScreen) && host::Camera::Main()->Layers() == 0; }, AskForAnItem},
-      {"the server has got a GM request", [&world] { return world.game.Last<msg::CSGmAddItem>().has_value(); },
-       [] { ShowGmScreen(false); }},
-      {"played; now the connection breaks", played, [&world] { world.game.Reset(); }},
-      {"connected again", [&world, connected] { return world.game.Last<msg::CSAccountReconnect>() && connected(); },
-       [&world] { world.game.Kick("Maintenance"); }},
-      {"the server ends the game, and a notice says why", [] { return IsOpen(kickPanel); },
-       [] { Click(Game::UI::FrameMgr::Instance()->GetFrame(kickPanel)->GameObject()->Find("Login")); }},
-      {"in the world again, by a new login", [] { return GameState::CurrentState == States::NORMAL; }},
-  };
-}
-
-int Play(const Options& options) {
-  std::filesystem::create_directories(options.data);
-  if (!std::freopen((options.data + "/client.log").c_str(), "w", stderr)) throw std::runtime_error("No log file");
-  SampleWorld world(options.data);
-  host::Setup setup;
-  setup.persistent = options.data + "/persistent";
-  setup.temporary = options.data + "/temporary";
-  setup.packaged = setup.data = options.data + "/packaged";
-
+  const Phone phone;
+  PublisherStandIn publisher;
+  publisher.account = options.account;
   host::App app(setup);
   DescribeAll();
   DescribeScripts();
-  const Ref<host::Node> watcher = host::Node::Create("Timeline");
+  const Ref<host::Node> watcher = host::Node::Create("Interruption");
   host::Keep(watcher);
-  const Ref<Timeline> timeline = watcher->Add<Timeline>();
-  timeline->Play(Steps(world, options.seconds));
+  watcher->Add<Interruption>();
   BuildStartupScene();
   app.Run();
-
-  timeline->Summary();
-  if (timeline->Completed()) return EXIT_SUCCESS;
-  std::printf("The run ended before this: %s. See %s/client.log\n", timeline->Waiting(), options.data.c_str());
-  return EXIT_FAILURE;
 }
 
 }  // namespace
@@ -248,8 +96,7 @@ int Play(const Options& options) {
 int main(int count, char** words) {
   try {
     const velmora::Options options = velmora::Parse({words + 1, words + count});
-    if (!options.help) return velmora::Play(options);
-    std::fputs(velmora::usage, stdout);
+    options.help ? static_cast<void>(std::fputs(velmora::usage, stdout)) : velmora::Play(options);
     return EXIT_SUCCESS;
   } catch (const std::exception& error) {
     std::printf("%s\n", error.what());

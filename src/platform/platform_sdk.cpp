@@ -59,14 +59,13 @@ void PlatformSDK::Init() {
   uid.clear();
   Uname.clear();
   if (host::Prefs().Has(developerLoginKey) || !GameConfig::GetStr("SUPERLOGIN").empty()) isUseSDK = false;
-  if (isUseSDK) {
-    Listen();
-    Plugin("init", {AppInfo()});
-    host::Crashes().Begin(GameConfig::GetStr("CRASH_APP_ID"));
-  }
   const auto answer = Delegate<bool()>::Bind<&PlatformSDK::IsUseSDK>(this);
   Functions::SDK::IsUseSDK -= answer;  // from an earlier try
   Functions::SDK::IsUseSDK += answer;
+  if (!isUseSDK) return;
+  Listen();
+  Plugin("init", {AppInfo()});  // throws at a PC, where there is none
+  host::Crashes().Begin(GameConfig::GetStr("CRASH_APP_ID"));
 }
 
 void PlatformSDK::Listen() {
@@ -99,6 +98,11 @@ void PlatformSDK::initFailure(int errorCode, std::string errorMsg) {
   SdkInited = false;
 }
 
+void PlatformSDK::Uid(std::string id) {
+  uid = std::move(id);
+  if (!uid.empty()) host::Prefs().Set(GameConst::LOGIN_USER, uid);
+}
+
 void PlatformSDK::Login() {
   D::bilog(400);
   D::log("Login");
@@ -112,8 +116,7 @@ void PlatformSDK::Login() {
 void PlatformSDK::loginSucc(std::string id, std::string loginToken, std::string uname) {
   Events::Common::LoginSuccEventHandler.SafeInvoke(id, loginToken, uname);
   D::bilog(500);
-  host::Prefs().Set(GameConst::LOGIN_USER, id);
-  uid = std::move(id);
+  Uid(std::move(id));
   token = std::move(loginToken);
   Uname = std::move(uname);
   uid.empty() ? Login() : Functions::Login::GetServerConfig.SafeInvoke();

@@ -42,9 +42,9 @@ class PlatformSDK : public Tracked {
   void EndGame() { EndOrRestartGame(); }
   void KillGame() { EndOrRestartGame(); }
 
-  /// The account id at the publisher; empty before the login.
+  /// The account id at the publisher; empty before the login. One that is set is remembered for reconnects.
   const std::string& Uid() const { return uid; }
-  void Uid(std::string id) { uid = std::move(id); }
+  void Uid(std::string id);
   /// Of the login; empty: nobody is logged in. Never logged.
   const std::string& Token() const { return token; }
   void Token(std::string value) { token = std::move(value); }

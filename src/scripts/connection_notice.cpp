@@ -1,9 +1,9 @@
 #include "scripts/connection_notice.h"
 
+#include "app/game_state.h"
 #include "base/describe.h"
 #include "core/hub.h"
 #include "net/net_mod.h"
-#include "scripts/script.h"
 #include "ui/frames/ui_logic_base.h"
 #include "ui/frames/ui_logic_fact.h"
 #include "ui/widgets/event_trigger_listener.h"
@@ -14,19 +14,20 @@ void ConnectionNotice::OnInit() {
   Base<UILogicBase>().OnInit();
   login_->AddClickCallBack(EventTriggerListener::VoidDelegate::While(this, [this](const Ref<host::Node>&) {
     Base<UILogicBase>().CloseFrame();
-    Functions::Common::ReturnLoginConfirm.SafeInvoke();
+    const bool plays = GameState::CurrentState == States::NORMAL && Functions::Net::IsConnected.SafeInvoke();
+    if (!plays) Functions::Net::ReturnToLogin.SafeInvoke();
   }));
-  Functions::Common::UpdateRecconectUIInfo += Callback<Delegate<void(int, std::string)>>(*this, "OnHint");
 }
 
 void ConnectionNotice::OnShow(Value param) {
   Base<UILogicBase>().OnShow(param);
-  if (const auto hint = param.Array()) return OnHint(hint->items.at(0).To<int>(), hint->items.at(1).To<std::string>());
-  Show(param.To<std::string>(), true);
+  Tell(param);
 }
 
-void ConnectionNotice::OnHint(int hintType, std::string) {
-  switch (hintType) {
+void ConnectionNotice::Tell(const Value& param) {
+  const auto hint = param.Array();
+  if (!hint) return Show(param.To<std::string>(), true);
+  switch (hint->items.at(0).To<int>()) {
     case EnumConnectHintType::Connecting:
       return Show("Connecting", false);
     case EnumConnectHintType::WaitDealMessage:
@@ -51,7 +52,7 @@ void ConnectionNotice::Describe() {
       .Field("login", &ConnectionNotice::login_, UIController{"Login", ""})
       .Method("OnInit", &ConnectionNotice::OnInit)
       .Method("OnShow", &ConnectionNotice::OnShow)
-      .Method("OnHint", &ConnectionNotice::OnHint);
+      .Method("OnShowRefresh", &ConnectionNotice::OnShowRefresh);
 }
 
 }  // namespace velmora::Game::UI

@@ -9,17 +9,18 @@
 
 namespace velmora::Game::UI {
 
-/// Tells how the connection is while the player cannot play: it is being made, is lost, or the server has ended it.
-/// From the last two a button leads back to the login.
+/// Tells the player what keeps him from playing: the connection is being made or is lost, or the server has refused him
+/// or ended his game. Wherever he has to do something, there is a button that begins a new login.
 class ConnectionNotice : public host::Instance {
  public:
   void OnInit();
-  /// The server's words, or what the reconnect panel is opened with: a kind of hint and a reason.
+  /// A text, or what the reconnect panel is opened with: a kind of hint and a reason.
   void OnShow(Value param);
-  void OnHint(int hintType, std::string reason);
+  void OnShowRefresh(Value param) { Tell(param); }
   static void Describe();
 
  private:
+  void Tell(const Value& param);
   void Show(const std::string& text, bool over);
 
   std::shared_ptr<GameLabel> text_;

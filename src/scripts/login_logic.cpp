@@ -3,7 +3,7 @@
 #include "app/game_const.h"
 #include "base/describe.h"
 #include "core/hub.h"
-#include "core/logger.h"
+#include "host/app/time.h"
 #include "host/device/preferences.h"
 #include "protocol/msg/login.h"
 #include "scripts/script.h"
@@ -12,6 +12,12 @@
 #include "ui/lists/game_ui_container.h"
 
 namespace velmora::Game::UI {
+
+namespace {
+
+constexpr float longestWait = 3;  // seconds
+
+}  // namespace
 
 void CharacterItem::Show(const std::string& name, int level) {
   const auto label = Base<GameUIComponent>().Make<GameLabel>("Name");
@@ -22,17 +28,25 @@ void CharacterItem::Describe() {
   velmora::Describe<CharacterItem>("Game.UI.CharacterItem").Script().Extends<GameUIComponent>();
 }
 
+void LoginLogic::OnInit() {
+  auto& self = Base<UILogicBase>();
+  self.OnInit();
+  self.NeedUpdateByFrame = true;
+}
+
 void LoginLogic::OnShow(Value characters) {
   auto& self = Base<UILogicBase>();
   self.OnShow(characters);
   Events::Loading::OnLoginUIInited.SafeInvoke();
   Events::Loading::OnLoginBGLoaded.SafeInvoke();  // the loading screen goes
   const auto list = characters.Shared<msg::SCQueryCharactersResult>();
+  first_ = list->characters.at(0).id;
+  waitsUntil_ = host::Time().Real() + longestWait;
   title_->Text(Format("Characters: {0} :)", static_cast<int>(list->characters.size())));
 
   const Value items = self.Make<GameTile>("List");
   const host::Domain& scripts = *Main::Inst->AppDomain();
-  const Type* const item[] = {scripts.Named("Game.UI.CharacterItem")};
+  const Type* const item[] = {&ScriptClass("Game.UI.CharacterItem")};
   const Value size[] = {items, static_cast<int>(list->characters.size())};
   scripts.CallNative("GameUIContainer.EnsureSize<T>(int)", item, size);
   for (int i = 0; i < static_cast<int>(list->characters.size()); ++i) {
@@ -41,12 +55,15 @@ void LoginLogic::OnShow(Value characters) {
     const Value widget = scripts.CallNative("GameUIContainer.GetChild<T>(int)", item, place);
     widget.As<CharacterItem>()->Show(character.name, character.level);
   }
-  if (list->characters.empty()) return D::error("The account has no character");
-  const int64_t first = list->characters[0].id;
-  model_->OnLoadAction(Delegate<void()>::While(this, [first] { Choose(first); }));
   model_->ModelSn("hero");
   model_->SetRotation(180, 0);
   model_->Load();
+}
+
+void LoginLogic::Update() {
+  Base<UILogicBase>().Update();
+  const bool stands = model_->Actor() && model_->Actor()->GameObject();
+  if (first_ && (stands || host::Time().Real() > waitsUntil_)) Choose(*std::exchange(first_, std::nullopt));
 }
 
 void LoginLogic::Choose(int64_t character) {
@@ -63,7 +80,9 @@ void LoginLogic::Describe() {
       .Note(UILogicHandler{"UI-Login.prefab"})
       .Field("title", &LoginLogic::title_, UIController{"Title", ""})
       .Field("model", &LoginLogic::model_, UIController{"Model", ""})
-      .Method("OnShow", &LoginLogic::OnShow);
+      .Method("OnInit", &LoginLogic::OnInit)
+      .Method("OnShow", &LoginLogic::OnShow)
+      .Method("Update", &LoginLogic::Update);
 }
 
 }  // namespace velmora::Game::UI

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "base/value.h"
 #include "host/script/instance.h"
@@ -17,10 +18,12 @@ class CharacterItem : public host::Instance {
 };
 
 /// The login screen: shows the account's characters, from the list that the server sent, and takes the first one as
-/// soon as its model stands there.
+/// soon as its model stands there, or when it doesn't come.
 class LoginLogic : public host::Instance {
  public:
+  void OnInit();
   void OnShow(Value characters);
+  void Update();
   static void Describe();
 
  private:
@@ -28,6 +31,8 @@ class LoginLogic : public host::Instance {
 
   std::shared_ptr<GameLabel> title_;
   std::shared_ptr<GameActorAvatar> model_;
+  std::optional<int64_t> first_;  // until it is chosen
+  float waitsUntil_ = 0;          // real time
 };
 
 }  // namespace velmora::Game::UI

@@ -25,8 +25,9 @@ void NamePlate::HangOver(const Ref<host::Node>& body, const msg::DStageObject& w
   Functions::UI::FreeHeadUI.SafeInvoke(who.objId);
   if (const Widget used = Functions::UI::GetHeadUI.SafeInvoke(kind)) return ScriptOf(used).Show(body, who);
   RootCore::ResMgr()->GetAsset("UI-NamePlate.prefab", [body, who](const std::string&, const Ref<host::Object>& layout) {
-    const host::Domain& scripts = *Main::Inst->AppDomain();
-    const auto plate = std::dynamic_pointer_cast<HeadUIComponent>(scripts.Create(*scripts.Named("Game.UI.NamePlate")));
+    if (!body) return;  // he has left meanwhile
+    const std::shared_ptr<Tracked> made = Main::Inst->AppDomain()->Create(ScriptClass("Game.UI.NamePlate"));
+    const auto plate = std::dynamic_pointer_cast<HeadUIComponent>(made);
     plate->Init(layout.As<host::Node>());
     ScriptOf(plate).Show(body, who);
   });

@@ -3,17 +3,39 @@
 #include <string_view>
 
 #include "app/main.h"
+#include "core/safe_action.h"
 #include "host/script/domain.h"
+#include "net/msg_handler.h"
 
 // What script classes share. Scripts reach the client through the hub, the module manager and the native classes that
 // they extend; native code reaches them only by name, through the domain.
 namespace velmora::Game {
 
-/// A method of `self` as a native callback of that type.
+/// The script class of that name. Throws BadValue when the assembly of this run doesn't name it.
+inline const Type& ScriptClass(std::string_view name) {
+  if (const Type* type = Main::Inst->AppDomain()->Named(name)) return *type;
+  throw BadValue("Hotfix.bytes doesn't name " + std::string(name));
+}
+
+/// A method of `self` as a native callback of that type. It keeps `self` alive: whoever hands it out takes it back.
 template <class D>
 D Callback(const host::Instance& self, std::string_view method) {
   const auto& owner = dynamic_cast<const host::HasInstance&>(*self.Adaptor());
   return Main::Inst->AppDomain()->Callback<D>(owner.instance, method);
+}
+
+/// Puts a method into a slot of the hub, or takes it out.
+template <class D>
+void Wire(Utils::SafeSlot<D>& slot, const host::Instance& self, std::string_view method, bool on) {
+  const D handler = Callback<D>(self, method);
+  on ? slot += handler : slot -= handler;
+}
+
+/// Lets a method hear the server's messages of class `M`, or no longer.
+template <class M>
+void Hear(const host::Instance& self, std::string_view method, bool on) {
+  const auto handler = Callback<MsgUtils::ScriptMsgAction>(self, method);
+  (on ? MsgUtils::MsgHandler::RegIL : MsgUtils::MsgHandler::UnRegIL)(M()._msgid(), handler);
 }
 
 }  // namespace velmora::Game

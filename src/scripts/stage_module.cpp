@@ -1,20 +1,23 @@
 #include "scripts/stage_module.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "action/acts/engine_delegate.h"
 #include "app/base_module.h"
+#include "app/game_state.h"
 #include "base/describe.h"
 #include "config/conf.h"
 #include "core/hub.h"
 #include "core/vector_util.h"
 #include "engine/root/engine_delegate_core.h"
 #include "host/assets/build.h"
-#include "net/msg_handler.h"
 #include "platform/input_manager.h"
+#include "protocol/msg/player.h"
 #include "protocol/msg/stage.h"
 #include "scene/level/i_game_scene.h"
 #include "scene/root.h"
+#include "scripts/login_module.h"
 #include "scripts/name_plate.h"
 #include "scripts/script.h"
 #include "ui/frames/ui_def.h"
@@ -24,7 +27,6 @@ namespace velmora::Game::Stage {
 
 namespace {
 
-constexpr int firstStage = 1;
 constexpr const char* guide = R"({"name": "Guide", "components": [
   {"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0], "Pivot": [0, 0]},
   {"$type": "GuideHightLightMask", "Colour": [0, 0, 0, 0.6]}]})";
@@ -34,39 +36,78 @@ constexpr Vec3 places[] = {{12, 0, 45}, {30, 0, 45}, {30, 0, 25}, {12, 0, 34}}; 
 
 void StageModule::Start() {
   Base<BaseModule>().Start();
-  MsgUtils::MsgHandler::RegIL(msg::SCStageEnterResult()._msgid(),
-                              Callback<MsgUtils::ScriptMsgAction>(*this, "OnStageEnter"));
-  Functions::Scene::GetCurStageSN += Callback<Delegate<int()>>(*this, "GetCurStageSN");
-  Functions::Scene::GetHeroPos += Callback<Delegate<Vec3()>>(*this, "GetHeroPos");
-  EngineDelegateCore::GetHeroPos = Callback<Delegate<Vec3()>>(*this, "GetHeroPos");
+  Register(true);
   EngineDelegateCore::NeedDynamicLinkedArea = true;  // the ground shows its details around him
-  Functions::Common::IsHeroMoving += Callback<Delegate<bool()>>(*this, "IsHeroMoving");
+}
+
+void StageModule::Dispose() {
+  Clear();
+  if (Root::Scene()) Root::Scene()->OnDynamicLoadedOk({});
+  Register(false);
+  Base<BaseModule>().Dispose();
+}
+
+void StageModule::Register(bool on) {
+  Hear<msg::SCInitData>(*this, "OnInitData", on);
+  Hear<msg::SCStageEnterResult>(*this, "OnStageEnter", on);
+  Wire(Functions::Scene::GetCurStageSN, *this, "GetCurStageSN", on);
+  Wire(Functions::Scene::GetHeroPos, *this, "GetHeroPos", on);
+  Wire(Functions::Scene::IsWaitingEnterResult, *this, "IsWaitingEnterResult", on);
+  Wire(Functions::Common::IsHeroMoving, *this, "IsHeroMoving", on);
   using Engine::EngineDelegate;
-  EngineDelegate::OnActEvent = Callback<decltype(EngineDelegate::OnActEvent)>(*this, "OnActEvent");
+  using Place = Delegate<Vec3()>;
+  using ActEvent = decltype(EngineDelegate::OnActEvent);
+  EngineDelegateCore::GetHeroPos = on ? Callback<Place>(*this, "GetHeroPos") : Place();
+  EngineDelegate::OnActEvent = on ? Callback<ActEvent>(*this, "OnActEvent") : ActEvent();
+}
+
+void StageModule::OnStateChange() {
+  Base<BaseModule>().OnStateChange();
+  waits_ = GameState::CurrentState == States::NORMAL;
+  waits_ ? Functions::Net::Send.SafeInvoke(std::make_shared<msg::CSStageEnter>()) : Clear();
+}
+
+void StageModule::OnInitData(Value message) {
+  const auto data = message.To<std::shared_ptr<msg::SCInitData>>();
+  heroId_ = data->human ? data->human->id : 0;
+  next_ = data->stage ? data->stage->sn : 0;
 }
 
 void StageModule::OnStageEnter(Value message) {
-  const auto result = message.Shared<msg::SCStageEnterResult>();
-  const auto conf = Config::ConfScene::Get(firstStage);
-  if (result->obj.empty() || !conf) return D::error("There is no stage to enter");
-  people_ = result->obj;
+  waits_ = false;
+  Clear();
+  for (const msg::DStageObject& seen : message.To<std::shared_ptr<msg::SCStageEnterResult>>()->obj) {
+    if (seen.human && seen.pos) people_.push_back(seen);
+  }
+  const auto conf = Config::ConfScene::Get(next_);
+  if (people_.empty() || !conf) return Login::LoginModule::Fail("This game doesn't know the place where you are.");
+  std::stable_partition(people_.begin(), people_.end(), [this](const auto& who) { return who.objId == heroId_; });
   start_ = VectorUtil::V2toV3(*people_[0].pos);
-  const int last = std::exchange(stage_, firstStage);
+  const int last = std::exchange(stage_, next_);
   Events::Scene::OnSwitchScene.SafeInvoke(stage_);
   Root::Scene()->OnDynamicLoadedOk(Callback<Delegate<void()>>(*this, "OnLevelLoaded"));
   Root::Scene()->LoadScene(conf->asset);
   Events::Scene::OnEnterStage.SafeInvoke(stage_, last);
 }
 
+void StageModule::Clear() {
+  for (const Ref<IActorEntity>& actor : std::exchange(actors_, {})) Root::Scene()->DelEntity(actor.As<IEntity>());
+  for (const msg::DStageObject& who : std::exchange(people_, {})) Functions::UI::FreeHeadUI.SafeInvoke(who.objId);
+  hero_ = nullptr;
+}
+
 void StageModule::OnLevelLoaded() {
+  if (!actors_.empty()) return;  // parts of the level that arrive later report once more
   Functions::UI::ShowUI(UIDef::UI_HEAD_UI_PANEL);
-  hero_ = Enter(people_[0]);
+  for (const msg::DStageObject& who : people_) actors_.push_back(Enter(who));
+  if (actors_.empty()) return;  // the player has left meanwhile
+  hero_ = actors_[0];
   hero_->ClientDetour(true);
-  hero_->OnUserMoveTo(&StageModule::Tell);
+  hero_->OnUserMoveTo(&StageModule::TellWay);
+  hero_->OnUserStopMove(Delegate<void()>::While(this, [this] { TellStop(); }));
   hero_->OnLoadResource(hero_->OnLoadResource() + Delegate<void()>::While(this, [this] { Walk(0); }));
   Root::Scene()->SetHero(hero_.As<IEntity>());
-  hero_->Load();
-  for (size_t i = 1; i < people_.size(); ++i) Enter(people_[i])->Load();
+  for (const Ref<IActorEntity>& actor : actors_) actor->Load();
 }
 
 /// Comes with his name when he is loaded.
@@ -91,8 +132,8 @@ void StageModule::ShowJoystick() {
   InputManager::Inst().Initialize();
   const std::shared_ptr<Joystick> joystick = InputManager::Inst().CreateJoystick("Main");
   if (!joystick) return;  // from an earlier stage
-  joystick->OnJoystickMove += Callback<Delegate<void(Vec2)>>(*this, "OnSteer");
-  joystick->OnJoystickMoveEnd += Callback<Delegate<void()>>(*this, "OnLetGo");
+  joystick->OnJoystickMove += Delegate<void(Vec2)>::While(this, [this](Vec2 axis) { OnSteer(axis); });
+  joystick->OnJoystickMoveEnd += Delegate<void()>::While(this, [this] { OnLetGo(); });
   joystick->Visible(true);
 
   // Until he steers, only the joystick is lit.
@@ -112,11 +153,19 @@ void StageModule::OnLetGo() {
   if (hero_) hero_->StopMove();
 }
 
-void StageModule::Tell(Vec3 from, Vec3 to) {
+void StageModule::TellWay(Vec3 from, Vec3 to) {
   const auto move = std::make_shared<msg::CSStageMove>();
   move->posBegin = VectorUtil::V3toV2(from);
   move->posEnd.push_back(VectorUtil::V3toV2(to));
   Functions::Net::Send.SafeInvoke(move);
+}
+
+void StageModule::TellStop() {
+  if (!hero_) return;
+  const auto stop = std::make_shared<msg::CSStageMoveStop>();
+  stop->sendId = heroId_;
+  stop->posEnd = VectorUtil::V3toV2(hero_->Position());
+  Functions::Net::Send.SafeInvoke(stop);
 }
 
 void StageModule::OnActEvent(Ref<IEntity> entity, std::string name, std::string param, bool) {
@@ -136,12 +185,14 @@ void StageModule::Describe() {
       .Script()
       .Extends<BaseModule>()
       .Method("Start", &StageModule::Start)
+      .Method("OnStateChange", &StageModule::OnStateChange)
+      .Method("Dispose", &StageModule::Dispose)
+      .Method("OnInitData", &StageModule::OnInitData)
       .Method("OnStageEnter", &StageModule::OnStageEnter)
       .Method("OnLevelLoaded", &StageModule::OnLevelLoaded)
-      .Method("OnSteer", &StageModule::OnSteer)
-      .Method("OnLetGo", &StageModule::OnLetGo)
       .Method("OnActEvent", &StageModule::OnActEvent)
       .Method("GetCurStageSN", &StageModule::GetCurStageSN)
+      .Method("IsWaitingEnterResult", &StageModule::IsWaitingEnterResult)
       .Method("GetHeroPos", &StageModule::GetHeroPos)
       .Method("IsHeroMoving", &StageModule::IsHeroMoving);
 }

@@ -15,33 +15,44 @@ class IEntity;
 
 namespace Game::Stage {
 
-/// Brings the player onto his stage: loads its level, puts all who are there into it under their names, and sends the
-/// hero for a walk around the house, where he greets. From then on the player steers him. Tells the server each leg of
-/// a way.
+/// Brings the player onto the stage that the server names: loads its level, puts all who are there into it under their
+/// names, and sends the hero for a walk around the house, where he greets. From then on the player steers him. Tells
+/// the server each leg of a way and where it ends. Whoever leaves the world leaves the stage empty.
 class StageModule : public host::Instance {
  public:
   void Start();
+  void OnStateChange();
+  void Dispose();
 
+  void OnInitData(Value message);
   void OnStageEnter(Value message);
   void OnLevelLoaded();
-  void OnSteer(Vec2 axis);
-  void OnLetGo();
   void OnActEvent(Ref<IEntity> entity, std::string name, std::string param, bool fired);
   // For the hub.
   int GetCurStageSN() { return stage_; }
+  bool IsWaitingEnterResult() { return waits_; }
   Vec3 GetHeroPos();
   bool IsHeroMoving();
 
   static void Describe();
 
  private:
-  static Ref<IActorEntity> Enter(const msg::DStageObject& who);
+  void Register(bool on);
+  void Clear();
+  Ref<IActorEntity> Enter(const msg::DStageObject& who);
   void Walk(size_t leg);
   void ShowJoystick();
-  static void Tell(Vec3 from, Vec3 to);
+  void OnSteer(Vec2 axis);
+  void OnLetGo();
+  static void TellWay(Vec3 from, Vec3 to);
+  void TellStop();
 
-  int stage_ = 0;
+  int64_t heroId_ = 0;
+  int next_ = 0;   // the stage that the server wants him on
+  int stage_ = 0;  // where he is
+  bool waits_ = false;
   std::vector<msg::DStageObject> people_;  // the hero first
+  std::vector<Ref<IActorEntity>> actors_;  // the same
   Vec3 start_;
   Ref<IActorEntity> hero_;
   Ref<GuideHightLightMask> guide_;

@@ -5,6 +5,7 @@
 #include "scripts/login_module.h"
 #include "scripts/msg_parser.h"
 #include "scripts/name_plate.h"
+#include "scripts/pc_login_module.h"
 #include "scripts/screen_lock_logic.h"
 #include "scripts/stage_module.h"
 #include "scripts/zorvik_game.h"
@@ -16,6 +17,7 @@ void DescribeScripts() {
   Game::Message::MsgParser::Describe();
   Game::Login::LoginModule::Describe();
   Game::Stage::StageModule::Describe();
+  Game::Login::PcLoginModule::Describe();
   Game::UI::CharacterItem::Describe();
   Game::UI::LoginLogic::Describe();
   Game::UI::NamePlate::Describe();

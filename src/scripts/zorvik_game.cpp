@@ -1,5 +1,6 @@
 #include "scripts/zorvik_game.h"
 
+#include "app/base_module.h"
 #include "app/main.h"
 #include "base/describe.h"
 #include "config/world/main_mod.h"
@@ -15,8 +16,9 @@ namespace velmora::Game {
 void ZorvikGame::Initialize(Value modules) {
   const host::Domain& scripts = *Main::Inst->AppDomain();
   auto& manager = *modules.As<Utils::ModuleMgr>();
-  for (const char* module : {"Game.Login.LoginModule", "Game.Stage.StageModule"}) {
-    manager.AddModule(std::dynamic_pointer_cast<Utils::IModule>(scripts.Create(*scripts.Named(module))), true);
+  for (const Type* type : scripts.Loaded()) {
+    if (!type->Is(*Types::Of(typeid(BaseModule)))) continue;
+    manager.AddModule(std::dynamic_pointer_cast<Utils::IModule>(scripts.Create(*type)), true);
   }
   manager.AddModule(std::make_shared<MainMod>());
   manager.AddModule(std::make_shared<NPCMod>(), true);

@@ -9,7 +9,8 @@ namespace velmora::Game {
 /// Where the program enters the scripts.
 class ZorvikGame : public host::Instance {
  public:
-  /// Registers the modules of the scripts with the program's module manager.
+  /// Registers the modules with the program's module manager: every loaded script class that is one, in the assembly's
+  /// order, and then the native ones that the game uses.
   static void Initialize(Value modules);
   static void EnterState(States state);
   static void ModuleStart();

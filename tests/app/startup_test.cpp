@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <atomic>
+#include <filesystem>
+
 #include "app/game_config.h"
 #include "app/game_const.h"
 #include "app/game_state.h"
@@ -15,15 +18,26 @@
 #include "host/device/files.h"
 #include "host/input/input.h"
 #include "host/script/domain.h"
+#include "host/ui/controls.h"
 #include "host/ui/text.h"
 #include "net/tcp_client.h"
+#include "platform/platform_sdk.h"
+#include "platform/win_login.h"
 #include "platform/zorvik_sdk_agent.h"
 #include "protocol/msg/login.h"
+#include "protocol/msg/msg_def.h"
+#include "protocol/msg/player.h"
+#include "protocol/msg/stage.h"
+#include "scene/level/game_scene.h"
+#include "scene/level/scene_entity_container.h"
+#include "scene/root.h"
 #include "scripts/types.h"
+#include "support/closed_port.h"
 #include "support/host_test.h"
 #include "support/quiet_main.h"
 #include "ui/frames/frame.h"
 #include "ui/frames/frame_mgr.h"
+#include "ui/frames/ui_def.h"
 #include "ui_content/loading_ui_logic.h"
 #include "world/sample_world.h"
 
@@ -32,6 +46,7 @@ namespace {
 
 using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::StartsWith;
 
 /// The whole client in the sample world.
@@ -44,6 +59,36 @@ class StartupTest : public HostTest {
   bool Reaches(States state) {
     return StepUntil([state] { return GameState::CurrentState == state; });
   }
+  /// With the two others who are there, and nothing between him and them.
+  static bool IsInTheWorld() {
+    if (GameState::CurrentState != States::NORMAL || Functions::UI::GetTotalHeadUICount.SafeInvoke() != 3) return false;
+    const SceneEntityContainer& all = Root::SceneImp()->EntityContainer();
+    const auto screens = UI::FrameMgr::Instance()->GetVisibleFrames();
+    const size_t expected = screens->Has(screenLock) ? 2 : 1;  // it comes by itself
+    return all.GetEntityCount() == 3 && screens->Size() == expected && screens->Has(UIDef::UI_HEAD_UI_PANEL);
+  }
+
+  /// What the notice says that leads to a new login; empty when none comes. `seconds`: a frame.
+  std::string Notice(float seconds = 1 / 32.f) {
+    std::string text;
+    StepUntil(
+        [&text] {
+          for (const char* name : {"UI-KickPanel.prefab", "UI-Reconnect.prefab"}) {
+            const auto panel = UI::FrameMgr::Instance()->GetFrame(name);
+            if (!panel || !panel->LogicHandler || !UI::FrameMgr::Instance()->IsVisible(name)) continue;
+            if (panel->GameObject()->Find("Login")->Active())
+              text = panel->GameObject()->Find("Text")->Get<host::Text>()->text();
+          }
+          return !text.empty();
+        },
+        seconds);
+    return text;
+  }
+  void LogInAgain() {
+    if (UI::FrameMgr::Instance()->IsVisible(screenLock)) Tap({960, 540});
+    Tap({960, 540 - 100});
+  }
+  static constexpr const char* screenLock = "UI-ScreenLock.prefab";
 };
 
 TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
@@ -55,13 +100,13 @@ TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
   ASSERT_TRUE(Reaches(States::PRELOAD));
   EXPECT_FALSE(Functions::Net::IsConnected.SafeInvoke());
   EXPECT_FALSE(host::FindNode("TempCamera"));
-  EXPECT_EQ(Utils::ModuleMgr::Inst().AllMods().size(), 11u);
   EXPECT_EQ(RootCore::ResMgr()->GetPreferedCacheSize(), 73'400'320);
 
   ASSERT_TRUE(Reaches(States::NORMAL));
   EXPECT_TRUE(SQLiteHelper::Instance().Loaded());
   EXPECT_TRUE(Functions::Net::IsConnected.SafeInvoke());
   EXPECT_EQ(world.game.Last<msg::CSLogin>()->account, world.publisher.account);
+  EXPECT_EQ(world.game.Last<msg::CSLogin>()->token, PlatformSDK::Instance().Token());
 
   EXPECT_TRUE(StepUntil([] { return Functions::UI::GetTotalHeadUICount.SafeInvoke() == 3; })) << "all wear their names";
 
@@ -69,23 +114,156 @@ TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
   ASSERT_TRUE(StepUntil([&] { return world.game.Connections() == 2 && world.game.Last<msg::CSAccountReconnect>(); }));
   EXPECT_EQ(GameState::CurrentState, States::NORMAL);
 
-  Tap({960, 540});  // unlocks the screen
   world.game.Kick("Maintenance");
-  Ref<host::Node> notice;
-  ASSERT_TRUE(StepUntil([&] {
-    const auto panel = UI::FrameMgr::Instance()->GetFrame("UI-KickPanel.prefab");
-    notice = panel ? panel->GameObject() : nullptr;
-    return bool(notice);
-  }));
-  EXPECT_EQ(notice->Find("Text")->Get<host::Text>()->text(), "Maintenance");
-  Tap({960, 540 - 100});
-  ASSERT_TRUE(Reaches(States::LOGIN));
-  ASSERT_TRUE(Reaches(States::NORMAL)) << "a new login";
+  EXPECT_EQ(Notice(), "Maintenance");
+  LogInAgain();
+  EXPECT_TRUE(StepUntil([] { return IsInTheWorld(); })) << "everybody once, and no other screen";
 
   app.Quit();
   EXPECT_FALSE(SQLiteHelper::Instance().Loaded());
   EXPECT_TRUE(Utils::ModuleMgr::Inst().AllMods().empty());
   EXPECT_TRUE(TakeLog(host::LogKind::Exception).empty());
+}
+
+TEST_F(StartupTest, EveryFailedLoginSaysWhyAndLeadsToANewOne) {
+  SampleWorld world(folder.Path());
+  GameServer& server = world.game;
+  const std::string database = host::Places().persistent + "/ConfData.db";
+  std::filesystem::create_directories(database);  // in its place
+  BuildStartupScene();
+  EXPECT_THAT(Notice(1 / 4.f), HasSubstr("tables"));
+  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 1u);
+  std::filesystem::remove(database);
+  LogInAgain();
+  ASSERT_TRUE(StepUntil([] { return IsInTheWorld(); }));
+
+  const auto serve = [&world](const std::string& list) {
+    world.web.Answer("/servers", [list](const host::HttpCall&) { return list; });
+  };
+  const auto at = [](int port) {
+    return R"([{"name": "Loopback", "ip": "127.0.0.1", "port": )" + std::to_string(port) + "}]";
+  };
+  const auto answer = [&server](int id, const MsgUtils::msg_base& message) {
+    server.On(id, [&server, &message](auto) { server.Send(message); });
+  };
+  const auto hangUp = [&server](int id) { server.On(id, [&server](auto) { server.HangUp(); }); };
+  const auto silent = [&server](int id) { server.On(id, [](auto) {}); };
+  const ClosedPort nobody;
+  msg::SCLoginResult refusal;
+  refusal.resultCode = -1;
+  refusal.resultReason = "Come back at noon";
+  msg::SCCharacterLoginResult unknown;
+  unknown.resultCode = -1;
+  msg::SCQueryCharactersResult noneAllowed;
+  noneAllowed.forbidCreate = true;
+  msg::SCHumanKick kick;
+
+  using namespace msg::MsgDef;
+  const struct {
+    const char* what;
+    std::function<void()> breaks;
+    const char* notice;
+    float frame = 1 / 32.f;  // larger where only time helps
+  } cases[] = {
+      {"the game server doesn't run", [&] { serve(at(nobody.Port())); }, "cannot be reached"},
+      {"no server in the list", [&] { serve("[]"); }, "no server"},
+      {"a broken list", [&] { serve("<html>"); }, "no server"},
+      {"a silent list", [&] { world.web.Break("/servers", {.silent = true}); }, "no server", 1 / 4.f},
+      {"hangs up at once", [&] { server.Maintain(true); }, "connection is lost"},
+      {"hangs up on the login", [&] { hangUp(CSLogin); }, "connection is lost"},
+      {"hangs up on the characters", [&] { hangUp(CSQueryCharacters); }, "connection is lost"},
+      {"refuses the login", [&] { answer(CSLogin, refusal); }, "Come back at noon"},
+      {"ends the game during the login", [&] { answer(CSLogin, kick); }, "ended the game"},
+      {"refuses the character", [&] { answer(CSCharacterLogin, unknown); }, "refuses"},
+      {"has no character", [&] { answer(CSQueryCharacters, noneAllowed); }, "no character"},
+      {"never sends its key", [&] { server.Greet({}); }, "doesn't answer", 1 / 4.f},
+      {"says nothing to the login", [&] { silent(CSLogin); }, "doesn't answer", 1 / 4.f},
+      {"says nothing about the stage", [&] { silent(CSStageEnter); }, "doesn't answer", 1 / 4.f},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    c.breaks();
+    Functions::Net::ReturnToLogin.SafeInvoke();
+    EXPECT_THAT(Notice(c.frame), HasSubstr(c.notice));
+    serve(at(server.Port()));
+    world.web.Break("/servers", {});
+    server.Maintain(false);
+    server.Play();
+    LogInAgain();
+    ASSERT_TRUE(StepUntil([] { return IsInTheWorld(); }));
+  }
+}
+
+TEST_F(StartupTest, ANewAccountGetsACharacter) {
+  SampleWorld world(folder.Path());
+  const auto created = std::make_shared<std::atomic<bool>>(false);
+  GameServer& server = world.game;
+  server.On<msg::CSQueryCharacters>([&server, created](const auto&) {
+    msg::SCQueryCharactersResult list;
+    if (*created) list.characters.emplace_back().id = 10001;
+    server.Send(list);
+  });
+  server.On<msg::CSCharacterCreate>([&server, created](const auto&) {
+    *created = true;
+    server.Send(msg::SCCharacterCreateResult());
+  });
+  BuildStartupScene();
+  ASSERT_TRUE(StepUntil([] { return IsInTheWorld(); }));
+  EXPECT_EQ(server.Last<msg::CSCharacterCreate>()->name, world.publisher.account);
+}
+
+TEST_F(StartupTest, TheHeroIsWhomTheServerSays) {
+  SampleWorld world(folder.Path());
+  GameServer& server = world.game;
+  server.On<msg::CSStageEnter>([&server](const auto&) {
+    msg::SCStageEnterResult stage;
+    for (const int64_t id : {20001, 20002, 10001, 20003}) {
+      msg::DStageObject& seen = stage.obj.emplace_back();
+      seen.objId = id;
+      if (id == 20001) continue;  // he has no place
+      seen.pos = msg::DVector2();
+      seen.pos->x = seen.pos->y = id == 10001 ? 12 : 34;
+      seen.human = msg::DStageHuman();
+      seen.human->hpMax = 100;
+    }
+    server.Send(stage);
+  });
+  BuildStartupScene();
+  ASSERT_TRUE(StepUntil([] { return IsInTheWorld(); }));
+  EXPECT_LT(Functions::Scene::GetHeroPos.SafeInvoke().x, 20);
+}
+
+TEST_F(StartupTest, AtAPcAFormAsksForTheAccount) {
+  SampleWorld world(folder.Path());
+  const std::string config = host::Places().packaged + "/GameConfig.txt";
+  host::WriteFile(config, AsBytes(*host::ReadTextFile(config) + "SUPERLOGIN = 1\nPC_FUSION_HOST = " + world.web.Url() +
+                                  "/f\nPC_PUBLISHER_HOST = " + world.web.Url() + "/p\n"));
+  const auto serve = [&world](const char* path, const std::string& data) {
+    world.web.Answer(path, [data](const auto&) { return R"({"data": {"ret": 0, "data": )" + data + "}}"; });
+  };
+  serve("/f/sdk/app/initialize", R"({"access_token": "FA"})");
+  serve("/p/v4/app/initialize", R"({"access_token": "PA"})");
+  serve("/f/sdk/user/login", R"({"login_token": "LT", "union_uid": "U5"})");
+  BuildStartupScene();
+  ASSERT_TRUE(Reaches(States::PRELOAD));
+  host::Device().system = host::System::WindowsPlayer;  // not before: its packaged files lie outside the test's folder
+
+  const auto control = [](const char* name) {
+    const std::vector<Ref<WinLogin>> logins = host::FindAll<WinLogin>();
+    return logins.empty() ? nullptr : logins[0]->PCLoginObj->Find(name);
+  };
+  ASSERT_TRUE(StepUntil([&] { return control("ErrorCode") != nullptr; }));
+  control("InputField-name")->Get<host::InputField>()->Type("ann");
+  Tap({960, 540 - 80});
+  const auto said = [&] { return control("ErrorCode")->Get<host::Text>()->text(); };
+  EXPECT_TRUE(StepUntil([&] { return said() == "The login service cannot be reached."; }));
+
+  serve("/p/v4/user/login", R"({"uid": 5, "account": "ann", "token": "PT"})");
+  Tap({960, 540 - 80});
+  ASSERT_TRUE(StepUntil([] { return IsInTheWorld(); }));
+  world.game.Reset();
+  ASSERT_TRUE(StepUntil([&] { return world.game.Last<msg::CSAccountReconnect>().has_value(); }));
+  EXPECT_EQ(world.game.Last<msg::CSAccountReconnect>()->name, "U5");
 }
 
 TEST_F(StartupTest, UnderReviewTheDatabaseComesFirst) {
@@ -120,7 +298,7 @@ TEST_F(StartupTest, WithoutItsScriptsItStillComesUp) {
   host::Node::Create("UIRoot", other);
   other->Add<Careless>()->LoadingObj = BuildLoadingScreen();
   ASSERT_TRUE(Reaches(States::PRELOAD));
-  EXPECT_THAT(TakeLog(host::LogKind::Error), Contains(testing::HasSubstr("Game.ZorvikGame")));
+  EXPECT_THAT(TakeLog(host::LogKind::Error), Contains(HasSubstr("Game.ZorvikGame")));
   EXPECT_EQ(Utils::ModuleMgr::Inst().AllMods().size(), 4u) << "those of the program are there";
   app.Quit();
   EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 1u) << "nobody disposes of the scripts";

@@ -9,8 +9,8 @@
 #include "platform/zorvik_sdk_agent.h"
 #include "support/host_test.h"
 #include "support/quiet_main.h"
-#include "world/phone.h"
-#include "world/publisher_stand_in.h"
+#include "platform/stand_ins/phone.h"
+#include "platform/stand_ins/publisher_stand_in.h"
 
 namespace velmora {
 

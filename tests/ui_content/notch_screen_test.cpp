@@ -12,7 +12,7 @@
 #include "platform/zorvik_sdk_agent.h"
 #include "support/host_test.h"
 #include "world/config_pack.h"
-#include "world/phone.h"
+#include "platform/stand_ins/phone.h"
 
 namespace velmora {
 namespace {

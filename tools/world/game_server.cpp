@@ -64,9 +64,6 @@ bool Read(int client, std::span<uint8_t> into) {
 }  // namespace
 
 GameServer::GameServer() {
-  greeting_ = KeyFrame();
-  const Bytes handshake = Frame(msg::SCHandShake()._msgid(), {});
-  greeting_.insert(greeting_.end(), handshake.begin(), handshake.end());
   Play();
   serving_ = host::Thread("game server", [this](const std::stop_token& stop) {
     for (int client; (client = listener_.Accept()) >= 0;) Serve(client, stop);
@@ -78,6 +75,7 @@ GameServer::~GameServer() {
 }
 
 void GameServer::Play() {
+  Greet(Greeting());
   struct Player {
     std::string account;
     int64_t id = 10001;
@@ -148,6 +146,9 @@ void GameServer::Play() {
     seen.posEnd = move.posEnd;
     Send(seen);
   });
+  On<msg::CSStageMoveStop>([player](const msg::CSStageMoveStop& stop) {
+    if (stop.posEnd) player->pos = *stop.posEnd;
+  });
   On<msg::CSAccountReconnect>([this, player](const msg::CSAccountReconnect& request) {
     msg::SCAccountReconnectResult result;
     result.resultCode = request.name == player->account && request.roleId == player->id;  // the client counts the bytes
@@ -158,13 +159,17 @@ void GameServer::Play() {
 void GameServer::Serve(int client, const std::stop_token& stop) {
   {
     const std::stop_callback end(stop, [client] { shutdown(client, SHUT_RDWR); });
+    bool isWelcome = false;
     {
       std::lock_guard lock(mutex_);
-      client_ = client;
       ++connections_;
-      Write(greeting_);
+      isWelcome = !isMaintained_;
+      if (isWelcome) {
+        client_ = client;
+        Write(greeting_);
+      }
     }
-    Listen(client, stop);
+    if (isWelcome) Listen(client, stop);
   }
   std::lock_guard lock(mutex_);
   client_ = -1;
@@ -235,11 +240,23 @@ void GameServer::Greet(Bytes first) {
   greeting_ = std::move(first);
 }
 
+Bytes GameServer::Greeting() {
+  Bytes first = KeyFrame();
+  const Bytes handshake = Frame(msg::SCHandShake()._msgid(), {});
+  first.insert(first.end(), handshake.begin(), handshake.end());
+  return first;
+}
+
 Bytes GameServer::KeyFrame() {
   Bytes frame;
   AddNumber(frame, key.size() + 4);
   frame.insert(frame.end(), key.begin(), key.end());
   return frame;
+}
+
+void GameServer::Maintain(bool on) {
+  std::lock_guard lock(mutex_);
+  isMaintained_ = on;
 }
 
 void GameServer::Stall(bool stall) {

@@ -29,6 +29,9 @@ class GameServer {
   ~GameServer();
   int Port() const { return listener_.Port(); }
 
+  /// Greets and answers by itself, also where `Greet` and `On` have changed that.
+  void Play();
+
   /// What it does from here on when a message of that class comes, in place of what it does by itself.
   void On(int id, Answer answer);
   template <class M>
@@ -47,6 +50,8 @@ class GameServer {
   /// What every new connection gets first; by default the key and a handshake.
   void Greet(Bytes first);
   static Bytes KeyFrame();
+  /// Hangs up on everybody who comes, until it is told otherwise.
+  void Maintain(bool on);
   /// Reads nothing from here on, until it is told otherwise or the connection ends.
   void Stall(bool stall);
   /// Ends the connection after what was sent.
@@ -65,7 +70,7 @@ class GameServer {
   }
 
  private:
-  void Play();
+  static Bytes Greeting();
   void Serve(int client, const std::stop_token& stop);
   void Listen(int client, const std::stop_token& stop);
   void Write(std::span<const uint8_t> bytes);  // under the lock
@@ -76,7 +81,7 @@ class GameServer {
   std::map<int, Answer> answers_;
   std::vector<std::pair<int, Bytes>> received_;
   Bytes greeting_;
-  bool stalls_ = false;
+  bool stalls_ = false, isMaintained_ = false;
   int client_ = -1, connections_ = 0;
 
   Listener listener_;

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "world/game_server.h"
-#include "world/phone.h"
-#include "world/publisher_stand_in.h"
+#include "platform/stand_ins/phone.h"
+#include "platform/stand_ins/publisher_stand_in.h"
 #include "world/web_host.h"
 
 namespace velmora {

@@ -59,6 +59,9 @@ void InitHotfixCLass::VettoFinishLoadDynamicDLL() {
     TellPlayer();
     throw;
   }
+  for (const Type* type : Types::All()) {
+    if (type->script && !domain->Named(type->name)) D::warn("Hotfix.bytes doesn't name {0}", type->name);
+  }
   main.appdomain = std::move(domain);
   main.VettoOnFinishLoadDynamicDLL();
 }

@@ -1,6 +1,7 @@
 #include "host/app/app.h"
 
 #include <chrono>
+#include <filesystem>
 #include <stdexcept>
 #include <thread>
 #include <utility>
@@ -55,7 +56,8 @@ uint64_t Seed(uint64_t wanted) {
 App::App(const Setup& setup) : dice_(Seed(setup.seed)), world_(std::make_unique<World>()) {
   if (std::exchange(current, this)) throw std::logic_error("An App is running already");
   DescribeTypes();
-  Places({setup.persistent, setup.packaged, setup.data, setup.temporary});
+  const auto whole = [](const std::string& folder) { return std::filesystem::absolute(folder).string(); };
+  Places({whole(setup.persistent), whole(setup.packaged), whole(setup.data), whole(setup.temporary)});
   Prefs().Open(setup.persistent + "/preferences.json");
   Screen().Resolution(setup.width, setup.height, true);
 }

@@ -1,4 +1,4 @@
-#include "world/publisher_stand_in.h"
+#include "platform/stand_ins/publisher_stand_in.h"
 
 #include <nlohmann/json.hpp>
 

@@ -1,4 +1,4 @@
-#include "world/phone.h"
+#include "platform/stand_ins/phone.h"
 
 #include "host/android/android.h"
 

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+
+#include "host/script/instance.h"
+#include "host/tree/node.h"
+#include "platform/win_login.h"
+
+namespace velmora::Game::Login {
+
+/// The login of a player at a PC, where the publisher has no SDK: shows the form, logs in with what he fills in, and
+/// goes on to the servers.
+class PcLoginModule : public host::Instance {
+ public:
+  void Start();
+  void Dispose();
+  void ShowForm();
+  void OnScene(std::string name, Ref<host::Object> scene);
+
+  static void Describe();
+
+ private:
+  void Open();
+  void OnConfirm();
+  static Routine LogIn(Ref<WinLogin> login);
+
+  Ref<WinLogin> login_;  // from the first time on
+  RoutineId work_ = 0;
+};
+
+}  // namespace velmora::Game::Login
