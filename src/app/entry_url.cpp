@@ -63,7 +63,7 @@ std::string ChannelKey() {
 }
 
 std::string ExtraResUrl(const std::string& fileName) {
-  return GameConfig::GameResURL + GameConfig::ExtraResPath + "/" + GameConfig::Channel + "/" + fileName;
+  return host::JoinUrl(GameConfig::GameResURL, GameConfig::ExtraResPath + "/" + GameConfig::Channel + "/" + fileName);
 }
 
 LoadingUILogic& LoadingScreen() {

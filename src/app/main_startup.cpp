@@ -15,6 +15,7 @@
 #include "engine/root/loading_data.h"
 #include "host/app/app.h"
 #include "host/device/device.h"
+#include "host/device/files.h"
 #include "host/input/gestures.h"
 #include "host/media/sound.h"
 #include "host/script/domain.h"
@@ -127,6 +128,7 @@ void Main::VettoinitEngine() {
 }
 
 void Main::FillEngineSettings() {
+  Settings::NeedCompress = !host::ListFiles(host::Places().packaged + "/compress", "*.zip", true).empty();
   Settings::DefaultMoveSpeed = 5;
   Settings::DefaultEffectSpatialBlend = 1;
   Settings::DefaultBGMMixerGroup = BGMGroup;

@@ -30,29 +30,39 @@ bool Sleep(int milliseconds, const std::stop_token& stop) {
   return !stop.stop_requested();
 }
 
-Workers::Workers(int threads) : limit_(std::max(threads, 1)) {}
+Workers::Workers(int threads) : limit_(threads) {}
 
 Workers& Workers::Shared() {
   static Workers shared(32);
   return shared;
 }
 
+Workers& Workers::Downloads() {
+  static Workers downloads(2);
+  return downloads;
+}
+
 void Workers::Do(Job job) {
   {
     std::lock_guard lock(mutex_);
     waiting_.push_back(std::move(job));
-    const auto threads = static_cast<int>(threads_.size());
-    if (threads < limit_ && threads - running_ < static_cast<int>(waiting_.size())) {
-      threads_.push_back(Thread("worker", [this](const std::stop_token& stop) { Work(stop); }));
-    }
+    Grow();
   }
   changed_.notify_one();
+}
+
+/// Starts the threads that the waiting jobs need; under the lock.
+void Workers::Grow() {
+  while (static_cast<int>(threads_.size()) < limit_ && threads_.size() < running_ + waiting_.size()) {
+    threads_.push_back(Thread("worker", [this](const std::stop_token& stop) { Work(stop); }));
+  }
 }
 
 void Workers::Limit(int threads) {
   {
     std::lock_guard lock(mutex_);
-    limit_ = std::max(threads, 1);
+    limit_ = threads;
+    Grow();
   }
   changed_.notify_all();
 }
@@ -68,7 +78,7 @@ void Workers::Stop() {
 
 void Workers::Work(const std::stop_token& stop) {
   std::unique_lock lock(mutex_);
-  while (changed_.wait(lock, stop, [this] { return !waiting_.empty() && running_ < limit_; }) &&
+  while (changed_.wait(lock, stop, [this] { return !waiting_.empty() && static_cast<int>(running_) < limit_; }) &&
          !stop.stop_requested()) {
     Job job = std::move(waiting_.front());
     waiting_.pop_front();

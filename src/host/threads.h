@@ -53,22 +53,25 @@ class Workers {
 
   /// The pool of the whole client: large enough for jobs that wait for disk or network.
   static Workers& Shared();
+  /// For the files of an update: a few at a time, so that they hold up nobody else. Whoever orders them sets the limit.
+  static Workers& Downloads();
 
   /// From any thread. What a job throws goes to the log.
   void Do(std::function<void(std::stop_token)> job);
-  /// At most so many jobs run at once from here on; running ones are left alone.
+  /// At most so many jobs run at once from here on; running ones are left alone. 0: a pause.
   void Limit(int threads);
   /// Drops the waiting jobs, asks the running ones to stop and waits for them. The pool can be used again afterwards.
   void Stop();
 
  private:
   void Work(const std::stop_token& stop);
+  void Grow();
 
   std::mutex mutex_;
   std::condition_variable_any changed_;
   std::deque<std::function<void(std::stop_token)>> waiting_;
   std::vector<std::jthread> threads_;
-  int running_ = 0;
+  size_t running_ = 0;
   int limit_;
 };
 

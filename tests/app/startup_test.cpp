@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <atomic>
 #include <filesystem>
 
@@ -39,6 +40,7 @@
 #include "ui/frames/frame_mgr.h"
 #include "ui/frames/ui_def.h"
 #include "ui_content/loading_ui_logic.h"
+#include "world/resource_site.h"
 #include "world/sample_world.h"
 
 namespace velmora::Game {
@@ -265,6 +267,22 @@ TEST_F(StartupTest, AtAPcAFormAsksForTheAccount) {
   ASSERT_TRUE(StepUntil([&] { return world.game.Last<msg::CSAccountReconnect>().has_value(); }));
   EXPECT_EQ(world.game.Last<msg::CSAccountReconnect>()->name, "U5");
 }
+/// A bundle that ships compressed; `updated`: over the folder of an older program, which had nothing to unpack.
+class CompressedPackageTest : public StartupTest, public testing::WithParamInterface<bool> {};
+
+TEST_P(CompressedPackageTest, GetsIn) {
+  const bool updated = GetParam();
+  const SampleWorld world(folder.Path());
+  ResourceSite site;
+  site.Read(VELMORA_SAMPLE "/bundles");
+  site.Package(host::Places().packaged, {"hotfix.bundle"}, true);
+  if (updated) host::WriteFile(host::Places().persistent + "/depressmark.txt", {});
+  BuildStartupScene();
+  ASSERT_TRUE(Reaches(States::PRELOAD));
+  const auto downloaded = world.web.Requests();
+  EXPECT_EQ(std::ranges::any_of(downloaded, [](const auto& call) { return call.url.starts_with("/hotfix"); }), updated);
+}
+INSTANTIATE_TEST_SUITE_P(Folders, CompressedPackageTest, testing::Bool());
 
 TEST_F(StartupTest, UnderReviewTheDatabaseComesFirst) {
   SampleWorld world(folder.Path(), {{"ExamineFinish", "0"}});

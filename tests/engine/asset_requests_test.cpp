@@ -1,10 +1,12 @@
 #include <map>
 
+#include "base/text/format.h"
 #include "engine/bundles_test.h"
 #include "engine/index/bundle.h"
 #include "engine/index/bundle_map.h"
 #include "engine/log/engine_log.h"
 #include "engine/root/sys_conf.h"
+#include "engine/update/loading_progress.h"
 #include "host/draw/sprite.h"
 #include "host/tree/node.h"
 #include "world/web_host.h"
@@ -203,6 +205,32 @@ TEST_F(AssetRequestsTest, StartOverWhenNothingMoves) {
   }
   EXPECT_THAT(logged, testing::HasSubstr("dead link: ui.bundle"));
   EXPECT_TRUE(Answered(1));
+}
+
+/// The map comes from outside: many ways between bundles and long chains cost what their number says.
+TEST_F(AssetRequestsTest, MayNeedWhateverTheMapSays) {
+  const auto name = [](int layer, int side) { return Format("{0}_{1}.bundle", layer, side); };
+  constexpr int layers = 30;
+  for (int layer = 0; layer < layers; ++layer) {
+    for (const int side : {0, 1}) {
+      std::vector<std::string> next;
+      if (layer + 1 < layers) next = {name(layer + 1, 0), name(layer + 1, 1)};
+      Package(name(layer, side), {Format("{0}_{1}.txt", layer, side)}, next);
+    }
+  }
+  Get("0_0.txt");
+  ASSERT_TRUE(Answered(1));
+
+  constexpr int links = 100'000;
+  for (int i = 0; i < links; ++i) {
+    manager.RegisterBundleIdx(std::to_string(i), std::to_string(i) + ".bundle", 1);
+    if (i > 0) manager.GetBundle(std::to_string(i - 1) + ".bundle")->DependsOn().Add(std::to_string(i) + ".bundle");
+  }
+  float shown = -1;
+  manager.LoadingProgress().AddBundle("0.bundle");
+  manager.LoadingProgress().Follow([&](float progress) { shown = progress; }, {});
+  manager.LoadingProgress().Update();
+  EXPECT_EQ(shown, 0);
 }
 
 TEST_F(AssetRequestsTest, AreServedByPriority) {

@@ -54,6 +54,7 @@ TEST_F(DownloaderMgrTest, FetchesAFewAtATimeInTheirOrder) {
   for (const int refused : {0, 6}) queue.SetMaxDownLoader(refused);
   server.Break("/a", {.delay = 50});
   server.Break("/b", {.silent = true});
+  server.Break("/c", {.delay = 50});
   std::vector<std::shared_ptr<ResourceDownLoader>> files;
   for (const char* name : {"a", "b", "c", "d", "e"}) files.push_back(Add(name));
   queue.Update();
@@ -114,6 +115,23 @@ TEST_F(DownloaderMgrTest, ClearingInACallbackSilencesTheOthers) {
   ASSERT_TRUE(UpdateUntil([&] { return queue.IsFree(); }));
   EXPECT_TRUE(b->IsDestroyed() && c->IsDestroyed());
   EXPECT_THAT(reports, ElementsAre("a came", "a came"));
+}
+
+TEST_F(DownloaderMgrTest, RedirectsLeadToKnownFilesOnly) {
+  server.Answer("/moved", [](const host::HttpCall&) { return "/a"; });
+  server.Break("/moved", {.status = 302});
+  for (const bool webRequest : {false, true}) {
+    EngineDelegateCore::UseWebRequestForDownLoad = webRequest;
+    const auto known = Add("moved");
+    ASSERT_TRUE(UpdateUntil([&] { return known->IsDone(); }));
+    EXPECT_TRUE(host::DeleteFile(folder / "new/moved"));
+    const auto unknown =
+        std::make_shared<ResourceDownLoader>("moved", 0, server.Url() + "/moved", folder / "new/moved", 2048);
+    queue.AddDownLoader(unknown);
+    ASSERT_TRUE(UpdateUntil([&] { return unknown->IsDone(); }));
+    EXPECT_TRUE(unknown->IsFailed());
+    EXPECT_THAT(host::ListFiles(folder / "new"), IsEmpty());
+  }
 }
 
 /// Both transports tell the same failures, each in its own words.

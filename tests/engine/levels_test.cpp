@@ -59,6 +59,14 @@ class LevelsTest : public HostTest {
   bool Present(int level) const {
     return !host::ListFiles(host::Places().persistent, "level" + std::to_string(level) + "_*.bundle").empty();
   }
+  /// Puts the player into the world, where the next levels are fetched in the background.
+  void EnterTheWorld() {
+    Game::GameState::CurrentState = Game::States::NORMAL;
+    const auto updates = std::make_shared<AutoUpdateMod>();
+    modules.AddModule(updates, true);
+    updates->Start();
+    updates->Enable(true);
+  }
   /// The files of that level come slowly.
   void Slow(int level, int bytesPerSecond) {
     for (const std::string& path : host::ListFiles(folder.Path() + "/served", "level" + std::to_string(level) + "*")) {
@@ -69,6 +77,7 @@ class LevelsTest : public HostTest {
   ResourceSite site;
   WebHost server;
   BundleMod module;
+  Utils::ModuleMgr& modules = Utils::ModuleMgr::Inst();
   bool ready = false;
   std::string events;
   std::vector<int> reports;
@@ -99,11 +108,13 @@ TEST_F(LevelsTest, ACompleteLevelDisturbsNobody) {
   for (const std::string& path : host::ListFiles(folder.Path() + "/served", "level2*")) {
     host::CopyFile(path, host::Places().persistent + path.substr(path.rfind('/')));
   }
+  Hub::SetLocalBundleLevel.SafeInvoke(5);  // but the file of the highest one is missing
   Slow(5, 100);
   Hub::DlByAutoUpdate.SafeInvoke(5, Tell("background"));
   ASSERT_TRUE(StepUntil([] { return Hub::IsStartDownload.SafeInvoke(); }));
   Hub::DlByEnterScene.SafeInvoke(2, Tell("scene"));
   EXPECT_EQ(events, "scene ");
+  EXPECT_FALSE(Hub::IsStartDownload.SafeInvoke());
   Slow(5, 0);
   ASSERT_TRUE(Until("background"));
   EXPECT_TRUE(Present(5));
@@ -145,6 +156,27 @@ TEST_F(LevelsTest, WhatThePlayerHasStoppedHoldsUpNobody) {
   AutoUpdateMod::EnableAutoUpdate(true);
   ASSERT_TRUE(Until("background"));
   EXPECT_TRUE(Present(5));
+}
+
+TEST_F(LevelsTest, WhatIsSwitchedOnMeanwhileGoesOnAfterwards) {
+  Slow(3, 100);
+  Hub::DlByAutoUpdate.SafeInvoke(5, Tell("background"));
+  AutoUpdateMod::EnableAutoUpdate(false);
+  Hub::DlBySelectRole.SafeInvoke(3, Tell("role"));
+  AutoUpdateMod::EnableAutoUpdate(true);
+  Slow(3, 0);
+  ASSERT_TRUE(Until("background"));
+  EXPECT_EQ(events, "role background ");
+  EXPECT_TRUE(Present(5));
+}
+
+TEST_F(LevelsTest, OneLevelTellsNothingOfTheLowerOnes) {
+  Hub::DlByAutoUpdate.SafeInvoke(5, Tell("background"));
+  ASSERT_TRUE(Until("background"));
+  EXPECT_EQ(Hub::GetCheckMaxBundleLevel.SafeInvoke(), 1);
+  Hub::DlByEnterScene.SafeInvoke(4, Tell("scene"));
+  ASSERT_TRUE(Until("scene"));
+  EXPECT_TRUE(Present(2) && Present(3) && Present(4));
 }
 
 TEST_F(LevelsTest, AHandlerMayOrderTheNextDownload) {
@@ -219,12 +251,7 @@ TEST_F(LevelsTest, AnyOrderEnds) {
 }
 
 TEST_F(LevelsTest, TheBackgroundFollowsPlayerAndNetwork) {
-  Game::GameState::CurrentState = Game::States::NORMAL;
-  const auto updates = std::make_shared<AutoUpdateMod>();
-  Utils::ModuleMgr& modules = Utils::ModuleMgr::Inst();
-  modules.AddModule(updates, true);
-  updates->Start();
-  updates->Enable(true);
+  EnterTheWorld();
   const auto stepUntil = [&](const std::function<bool()>& done) {
     return StepUntil([&] { return modules.Update(), done(); });
   };
@@ -239,6 +266,31 @@ TEST_F(LevelsTest, TheBackgroundFollowsPlayerAndNetwork) {
   ASSERT_TRUE(stepUntil([&] { return !modules.ExistModule(typeid(AutoUpdateMod)); })) << "all is there";
   for (int level = 1; level <= 5; ++level) EXPECT_TRUE(Present(level)) << level;
   EXPECT_TRUE(reports.empty());
+}
+
+/// A new version takes the old files from the server while people play.
+TEST_F(LevelsTest, AMissingFileIsAskedForAHandfulOfTimes) {
+  const std::string file = host::ListFiles(folder.Path() + "/served", "level2*").front();
+  host::DeleteFile(file);
+  const size_t before = server.Requests().size();
+  EnterTheWorld();
+  AutoUpdateMod::EnableAutoUpdate(true);
+  const auto play = [&](int seconds) {
+    for (int i = 0; i < seconds; ++i) {
+      app.Wait(2);
+      Step(1, 1);
+      modules.Update();
+    }
+    return server.Requests().size() - before;
+  };
+  constexpr size_t attempts = 7;  // for each download
+  EXPECT_EQ(play(5 * 60), attempts);
+  EXPECT_EQ(play(15 * 60), 3 * attempts);
+
+  host::Device().network = host::Network::None;
+  play(10);
+  host::Device().network = host::Network::Local;
+  EXPECT_EQ(play(60), 4 * attempts) << "at once";
 }
 
 }  // namespace

@@ -1,15 +1,17 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/download/downloader_mgr.h"
+#include "base/text/format.h"
 #include "engine/index/bundle_map.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/loading_data.h"
+#include "engine/root/root_core.h"
 #include "engine/root/sys_conf.h"
 #include "engine/service/resource_mgr.h"
 #include "engine/update/level_compare.h"
 #include "engine/update/version_check.h"
 #include "host/device/files.h"
+#include "host/tree/node.h"
 #include "support/host_test.h"
 #include "world/web_host.h"
 
@@ -40,10 +42,10 @@ class UpdateTest : public HostTest {
   }
 
   static std::string Content(const std::string& name) { return name + " content"; }
-  static std::string Line(const std::string& name, int level) {
+  std::string Line(const std::string& name, int level) {
     const std::string content = Content(name);
-    return name + ".bundle:" + name + "_1.bundle:" + std::to_string(content.size()) + ":" + Md5(AsBytes(content)) +
-           ":" + std::to_string(level) + "\n";
+    return name + ".bundle:" + name + "_" + edition + ".bundle:" + std::to_string(content.size()) + ":" +
+           Md5(AsBytes(content)) + ":" + std::to_string(level) + "\n";
   }
   static std::string Info() {
     std::vector<BundleInfo> infos;
@@ -59,25 +61,21 @@ class UpdateTest : public HostTest {
   }
   void Publish(const std::string& version) {
     host::WriteFile(folder.Path() + "/site/version.txt", AsBytes(version));
-    host::WriteFile(folder.Path() + "/site/bundlemap.map.server.txt",
-                    AsBytes(Line("base", 0) + Line("town", 1) + Line("far", 3) + Info()));
-    for (const std::string name : {"town", "far"}) {
-      host::WriteFile(folder.Path() + "/site/" + name + "_1.bundle", AsBytes(Content(name)));
+    PublishMap(Line("base", 0) + Line("town", 1) + Line("far", 3) + Info());
+    for (const std::string name : {"base", "town", "far"}) {
+      host::WriteFile(folder.Path() + "/site/" + name + "_" + edition + ".bundle", AsBytes(Content(name)));
     }
   }
-  bool Until(const std::function<bool()>& done, float seconds = 0.05f) {
-    return StepUntil(
-        [&] {
-          manager.Update();
-          return done();
-        },
-        seconds);
+  void PublishMap(const std::string& text) {
+    host::WriteFile(folder.Path() + "/site/bundlemap.map.server.txt", AsBytes(text));
   }
+  bool Until(const std::function<bool()>& done, float seconds = 0.05f) { return StepUntil(done, seconds); }
   bool UntilEvent(const std::string& text) {
     return Until([&] { return events.find(text) != events.npos; });
   }
-  /// As a new run of the program finds things.
-  void Restart() {
+  /// Once more: as a new run of the program finds things.
+  void Start() {
+    if (!RootCore::Context()) return RootCore::Start(host::Node::Create("Main"), {});
     manager.HasInitialized = false;
     manager.VersionCheck().initialize();
   }
@@ -92,11 +90,11 @@ class UpdateTest : public HostTest {
 
   WebHost server;
   ResourceMgr& manager = ResourceMgr::Instance();
-  std::string events;
+  std::string events, edition = "1";
 };
 
 TEST_F(UpdateTest, FetchesTheStartLevelOnceAndNothingTheNextTime) {
-  manager.Start();
+  Start();
   ASSERT_TRUE(UntilEvent("finished"));
   EXPECT_TRUE(manager.HasInitialized);
   EXPECT_EQ(events, "start end finished:0 ");
@@ -106,7 +104,7 @@ TEST_F(UpdateTest, FetchesTheStartLevelOnceAndNothingTheNextTime) {
   EXPECT_EQ(manager.GetBundleName("far.txt"), "far.bundle");
 
   const size_t before = Requested().size();
-  Restart();
+  Start();
   EXPECT_TRUE(Until([&] { return manager.HasInitialized; }));
   ASSERT_EQ(Requested().size(), before + 1);
   EXPECT_THAT(Requested().back(), StartsWith("/version.txt?"));
@@ -114,7 +112,7 @@ TEST_F(UpdateTest, FetchesTheStartLevelOnceAndNothingTheNextTime) {
 
 TEST_F(UpdateTest, AVersionMayEndWithALineBreak) {
   Publish("1.0.1\n");
-  manager.Start();
+  Start();
   ASSERT_TRUE(UntilEvent("finished"));
   EXPECT_THAT(Requested(), Contains("/bundlemap.map.server.txt?1.0.1%0a"));
   EXPECT_EQ(Stored("version.txt"), "1.0.1\n") << "as it came, for the next comparison";
@@ -122,7 +120,7 @@ TEST_F(UpdateTest, AVersionMayEndWithALineBreak) {
 
 TEST_F(UpdateTest, AFlippedByteAndAWrongLengthAreFetchedAgain) {
   host::WriteFile(folder.Path() + "/site/town_1.bundle", AsBytes("town contemt"));
-  manager.Start();
+  Start();
   Until([&] { return Requested().size() >= 4; });
   EXPECT_EQ(Stored("town_1.bundle"), "none") << "not what the map promises";
   Publish("1.0.1");
@@ -138,7 +136,7 @@ TEST_F(UpdateTest, AFlippedByteAndAWrongLengthAreFetchedAgain) {
 }
 
 TEST_F(UpdateTest, ComparesByLevel) {
-  manager.Start();
+  Start();
   ASSERT_TRUE(UntilEvent("finished"));
   LevelCompare& levels = manager.LevelCompare();
   EXPECT_FALSE(levels.OnlyCompareWithLevel(2, true));
@@ -159,19 +157,18 @@ TEST_F(UpdateTest, ComparesByLevel) {
 }
 
 TEST_F(UpdateTest, ABackgroundComparisonTakesItsTime) {
-  manager.Start();
+  Start();
   ASSERT_TRUE(UntilEvent("finished"));
   events.clear();
   LevelCompare& levels = manager.LevelCompare();
   levels.SmoothTaskNum = 0;
   levels.CompareWithLevelSmooth(1, 8, true);
-  for (int i = 0; i < 10; ++i) manager.Update();
+  Step(10);
   EXPECT_EQ(events, "");
   levels.SmoothTaskNum = 2;
-  manager.Update();
-  manager.Update();
+  Step(2);
   EXPECT_EQ(events, "start ") << "nothing to fetch";
-  manager.Update();
+  Step();
   EXPECT_EQ(events, "start end finished:8 ");
   levels.CompareWithLevelSmooth(3, 9, false);
   EXPECT_FALSE(levels.CompareWithLevel_Confirm(1, 10, true, true, true));  // doesn't stop it
@@ -181,34 +178,109 @@ TEST_F(UpdateTest, ABackgroundComparisonTakesItsTime) {
 
 TEST_F(UpdateTest, GivesUpAfterSomeAttempts) {
   server.Break("/version.txt", {.status = 500});
-  manager.Start();
+  Start();
   EXPECT_TRUE(UntilEvent("alert:-2"));
   EXPECT_EQ(Requested().size(), 6u);
-
-  events.clear();
   server.Break("/version.txt", {});
-  server.Break("/bundlemap.map.server.txt", {.cutAfter = 90, .noLength = true});
-  Restart();
-  EXPECT_TRUE(UntilEvent("alert:-2"));
-  EXPECT_EQ(Stored("version.txt"), "none") << "a damaged map is never saved";
-  EXPECT_FALSE(manager.HasInitialized);
+
+  const std::string good = Line("base", 0) + Line("town", 1) + Line("far", 3), name = "own.bundle:", rest = ":4:00:0\n";
+  for (const std::string& bad : {
+           good,                                        // it has broken off at the end of a line
+           good + Info().substr(0, 60),                 // or within one
+           good + name + "own.bundle:4::0\n" + Info(),  // without a digest nobody would open it
+           good + name + "preferences.json" + rest + Info(),
+           good + name + "../a.bundle" + rest + Info(),
+       }) {
+    events.clear();
+    PublishMap(bad);
+    Start();
+    EXPECT_TRUE(UntilEvent("alert:-2")) << bad;
+    EXPECT_EQ(Stored("version.txt") + Stored("bundlemap.map.server.local.txt"), "nonenone") << bad;
+    EXPECT_FALSE(manager.HasInitialized);
+  }
+  EXPECT_THAT(Requested(), testing::Each(HasSubstr(".txt?"))) << "not a single file";
 }
 
-TEST_F(UpdateTest, AFileThatNeverComesEndsTheBatchAsFailed) {
+TEST_F(UpdateTest, ADamagedPackageIsNotTheServersFault) {
+  host::WriteFile(host::Places().packaged + "/bundlemap.map.txt", AsBytes("base.bundle:ba"));
+  Settings::CDNError = [this](const std::string& failure) { events += failure; };
+  Start();
+  EXPECT_TRUE(UntilEvent("alert"));
+  EXPECT_EQ(events, "alert:-1 ");
+  EXPECT_EQ(Requested().size(), 2u) << "version and map, once";
+}
+
+TEST_F(UpdateTest, ADamagedSavedMapIsReplaced) {
+  Start();
+  ASSERT_TRUE(UntilEvent("finished"));
+  const std::string saved = Stored("bundlemap.map.server.local.txt");
+  for (const std::string& damaged : {saved.substr(0, saved.find('&')), std::string()}) {
+    host::WriteFile(host::Places().persistent + "/bundlemap.map.server.local.txt", AsBytes(damaged));
+    Start();
+    EXPECT_TRUE(Until([&] { return manager.HasInitialized; }));
+    EXPECT_EQ(Stored("bundlemap.map.server.local.txt"), saved);
+  }
+}
+
+TEST_F(UpdateTest, AFileThatNeverComesEndsTheStart) {
   server.Break("/town_1.bundle", {.status = 404});
-  manager.Start();
+  Start();
   EXPECT_TRUE(UntilEvent("alert:-3"));
-  EXPECT_EQ(events, "start end finished:0failed alert:-3 ");
+  EXPECT_EQ(events, "start end finished:0failed start end finished:0failed alert:-3 ") << "one more try with a new map";
   EXPECT_FALSE(manager.HasInitialized);
-  EXPECT_EQ(Stored("town_1.bundle"), "none");
-  EXPECT_EQ(Stored("version.txt"), "none") << "the saved map may be the old one of a server that has changed";
+  EXPECT_EQ(Stored("town_1.bundle") + Stored("version.txt"), "nonenone");
 }
 
-TEST_F(UpdateTest, NamesThatLeaveTheFolderAreRefused) {
-  host::WriteFile(folder.Path() + "/site/bundlemap.map.server.txt", AsBytes("a:../../a:1:x:0\n" + Info()));
-  manager.Start();
-  EXPECT_TRUE(UntilEvent("alert:-2"));
-  EXPECT_THAT(Requested(), testing::Not(Contains(HasSubstr(".."))));
+TEST_F(UpdateTest, AServerInTheMiddleOfAnUpdateIsAskedAgain) {
+  for (const char* name : {"town_1", "far_1"}) host::DeleteFile(folder.Path() + "/site/" + name + ".bundle");
+  Start();
+  ASSERT_TRUE(UntilEvent("failed"));
+  edition = "2";
+  Publish("1.0.1");
+  EXPECT_TRUE(Until([&] { return manager.HasInitialized; }));
+  EXPECT_EQ(Stored("town_2.bundle"), "town content");
+  EXPECT_EQ(Stored("version.txt"), "1.0.1");
+  EXPECT_EQ(events.find("alert"), events.npos);
+}
+
+TEST_F(UpdateTest, TheClientRunsWithoutItsExtraFiles) {
+  host::WriteFile(folder.Path() + "/site/extra/a.jpg", AsBytes("picture"));
+  SysConf::GAME_RES_URL += "/";
+  for (const bool webRequest : {false, true}) {
+    Settings::UseWebRequestForDownLoad = webRequest;
+    Settings::ExtraUpdateResList = {{"a.jpg", 0, server.Url() + "/extra/a.jpg"},
+                                    {"b.jpg", 7, server.Url() + "/extra/b.jpg"}};
+    Start();
+    EXPECT_TRUE(UntilEvent("finished:0 ")) << events;
+    EXPECT_TRUE(manager.HasInitialized);
+    EXPECT_EQ(Stored("ExtraRes/a.jpg"), "picture");
+    EXPECT_TRUE(host::DeleteFile(host::Places().persistent + "/ExtraRes/a.jpg"));
+    events.clear();
+  }
+  EXPECT_THAT(Requested(), testing::Each(testing::Not(HasSubstr("//"))));
+}
+
+TEST_F(UpdateTest, WithoutDownloadsNothingIsMissing) {
+  Settings::DynamicResource = false;
+  Start();
+  ASSERT_TRUE(Until([&] { return manager.HasInitialized; }));
+  EXPECT_FALSE(manager.LevelCompare().OnlyCompareWithLevel(3, true));
+  manager.LevelCompare().CompareWithLevelSmooth(3, 4, true);
+  manager.VersionCheck().LoadBundleMap({});
+  EXPECT_TRUE(UntilEvent("finished:4 "));
+  EXPECT_THAT(Requested(), IsEmpty());
+}
+
+/// More kilobytes in a level than a number of 32 bits holds.
+TEST_F(UpdateTest, SizesHaveRoom) {
+  std::string map;
+  for (int i = 0; i < 1200; ++i) map += Format("{0}.bundle:{0}.bundle:2147483647:aa:1\n", i);
+  PublishMap(map + Info());
+  Settings::ShowCDNConfirm = [this](int, int size, auto, const Value&) { events += std::to_string(size); };
+  Settings::NeedDownloadConfirm = true;
+  Start();
+  EXPECT_TRUE(UntilEvent("2147483647"));
+  EXPECT_THAT(manager.LevelCompare().GlobalLevelLocalSize(), ElementsAre(0, INT_MAX, 0, 0));
 }
 
 }  // namespace

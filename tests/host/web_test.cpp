@@ -120,7 +120,7 @@ TEST_F(WebTest, ADownloadAppearsWholeOrNotAtAll) {
     const WebRequest answer = Finish(Web().Download(server.Url() + "/b", folder / "in/b"));
     EXPECT_EQ(answer.Status(), c.status);
     EXPECT_EQ(!answer.Error().empty(), c.error) << answer.Error();
-    EXPECT_EQ(answer.Received(), c.error ? answer.Received() : 300'000);
+    EXPECT_EQ(answer.Received() == 300'000, c.written);
     EXPECT_EQ(ReadTextFile(folder / "in/b"), c.written ? std::optional(body) : std::nullopt);
     EXPECT_EQ(ListFiles(folder.Path(), "*", true).size(), c.written ? 1u : 0u);
     DeleteFile(folder / "in/b");

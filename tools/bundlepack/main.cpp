@@ -1,10 +1,8 @@
-#include <charconv>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
 #include <stdexcept>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "world/resource_site.h"
@@ -13,26 +11,18 @@ namespace {
 
 constexpr const char* usage =
     "Packs asset bundles for the resource server.\n\n"
-    "  bundlepack CONTENT OUT --version VERSION [--package BUNDLE]... [--compress] [--scramble KEY]\n\n"
+    "  bundlepack CONTENT OUT --version VERSION [--package BUNDLE]... [--compress]\n\n"
     "CONTENT holds a folder for each bundle: its assets, and an optional bundle.json with \"level\", \"closable\" and\n"
     "\"dependencies\". A folder among the assets holds configuration tables and becomes their database.\n"
     "OUT gets the bundles, their map and version.txt; OUT/packaged gets what ships with the program.\n\n"
     "  --package BUNDLE  ships this bundle with the program\n"
-    "  --compress        as an LZMA file that the first start unpacks\n"
-    "  --scramble KEY    scrambled by a key from 1 to 255\n";
+    "  --compress        as an LZMA file that the first start unpacks\n";
 
 struct Options {
   std::string content, out, version;
   std::vector<std::string> package;
-  velmora::PackageForm form;
+  bool compress = false;
 };
-
-uint8_t Key(std::string_view text) {
-  uint8_t key = 0;
-  const auto [end, error] = std::from_chars(text.begin(), text.end(), key);
-  if (error != std::errc() || end != text.end() || key == 0) throw std::runtime_error("No key from 1 to 255");
-  return key;
-}
 
 Options Parse(const std::vector<std::string>& words) {
   Options options;
@@ -47,9 +37,7 @@ Options Parse(const std::vector<std::string>& words) {
     } else if (words[i] == "--package") {
       options.package.push_back(value());
     } else if (words[i] == "--compress") {
-      options.form.compressed = true;
-    } else if (words[i] == "--scramble") {
-      options.form.scrambleKey = Key(value());
+      options.compress = true;
     } else if (words[i].starts_with("--")) {
       throw std::runtime_error("Unknown option " + words[i]);
     } else {
@@ -75,7 +63,7 @@ int main(int count, char** words) {
     velmora::ResourceSite site;
     site.Read(options.content);
     site.Publish(options.out, options.version);
-    site.Package(options.out + "/packaged", options.package, options.form);
+    site.Package(options.out + "/packaged", options.package, options.compress);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "bundlepack: %s\n", error.what());
     return EXIT_FAILURE;

@@ -7,7 +7,6 @@
 
 #include "engine/root/sys_conf.h"
 #include "engine/unpack/compress_util.h"
-#include "engine/unpack/file_copy_helper.h"
 #include "host/device/files.h"
 #include "world/config_pack.h"
 
@@ -132,7 +131,7 @@ void ResourceSite::Publish(const std::string& folder, const std::string& version
   host::WriteFile(folder + "/" + SysConf::VERSION_FILE, AsBytes(version.empty() ? Md5(AsBytes(map)) : version));
 }
 
-void ResourceSite::Package(const std::string& folder, const std::vector<std::string>& bundles, PackageForm form) const {
+void ResourceSite::Package(const std::string& folder, const std::vector<std::string>& bundles, bool compress) const {
   std::vector<Packed> packed = Pack();
   for (const std::string& name : bundles) {
     if (!bundles_.contains(name)) throw std::runtime_error("There is no bundle to package: " + name);
@@ -140,14 +139,14 @@ void ResourceSite::Package(const std::string& folder, const std::vector<std::str
   std::erase_if(packed, [&](const Packed& bundle) {
     return std::find(bundles.begin(), bundles.end(), bundle.item.Name) == bundles.end();
   });
-  for (Packed& bundle : packed) {
-    if (form.scrambleKey) Scramble(bundle.file, form.scrambleKey);
-    const std::string path = folder + (form.compressed ? "/compress/" : "/") + bundle.item.FinalName;
+  for (const Packed& bundle : packed) {
+    const std::string path = folder + (compress ? "/compress/" : "/") + bundle.item.FinalName;
     host::WriteFile(path, bundle.file);
-    if (!form.compressed) continue;
+    if (!compress) continue;
     CompressUtil::CompressFileLZMA(path, fs::path(path).replace_extension(".zip"));
     host::DeleteFile(path);
   }
+  if (compress) packed.clear();
   host::WriteFile(folder + "/" + SysConf::BUNDLEMAP_FILE, AsBytes(MapOf(packed)));
 }
 

@@ -40,12 +40,6 @@ class BundleSource {
   host::ContainerWriter content;
 };
 
-/// How packaged bundles are stored: open files, LZMA files that the first start unpacks, or scrambled files.
-struct PackageForm {
-  bool compressed = false;
-  uint8_t scrambleKey = 0;  // 0: not scrambled
-};
-
 /// Packs asset bundles and what belongs to them: the map, the version, the files that ship with the program.
 class ResourceSite {
  public:
@@ -59,8 +53,9 @@ class ResourceSite {
   /// Writes what the resource server serves. Content without a version of its own gets its digest for one, so that
   /// clients notice every change.
   void Publish(const std::string& folder, const std::string& version = {}) const;
-  /// Writes what ships with the program: the map, and the bundles named.
-  void Package(const std::string& folder, const std::vector<std::string>& bundles = {}, PackageForm form = {}) const;
+  /// Writes what ships with the program: the map, and the bundles named. `compress`: as files that the first start
+  /// unpacks. The map leaves those out, so that a client which could not unpack them downloads them.
+  void Package(const std::string& folder, const std::vector<std::string>& bundles = {}, bool compress = false) const;
 
  private:
   struct Packed {

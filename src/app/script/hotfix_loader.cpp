@@ -7,6 +7,7 @@
 #include "core/logger.h"
 #include "engine/root/root_core.h"
 #include "engine/service/i_project_resource.h"
+#include "engine/update/version_check.h"
 #include "host/assets/bundle.h"
 #include "host/script/domain.h"
 
@@ -23,10 +24,11 @@ host::Jit JitOf(int useJIT) {
   return Jit::None;
 }
 
-/// Without scripts there is no game: the loading screen says so, and the player can only leave.
+/// Without scripts there is no game: the loading screen says so, and the player can only leave. The next start asks the
+/// server for its bundle map, which may be better than the saved one.
 void TellPlayer() {
-  constexpr int filesAreBad = -3;
-  Functions::Loading::ShowCDNAlert.SafeInvoke(filesAreBad);
+  VersionCheck::ForgetVersion();
+  Functions::Loading::ShowCDNAlert.SafeInvoke(VersionCheck::filesMissing);
 }
 
 }  // namespace

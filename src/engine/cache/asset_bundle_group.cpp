@@ -1,5 +1,7 @@
 #include "engine/cache/asset_bundle_group.h"
 
+#include <unordered_set>
+
 #include "base/text/format.h"
 #include "engine/load/loader_mgr.h"
 #include "engine/service/resource_mgr.h"
@@ -81,8 +83,18 @@ void AssetBundleGroup::EnsureDependencies(const std::string& name) {
 }
 
 bool AssetBundleGroup::WaitsFor(const std::string& bundleName, const std::string& wanted) const {
-  const std::shared_ptr<Resource> fetch = GetDownloadResource(bundleName);
-  return fetch && fetch->Loader().WaitsFor(wanted);
+  std::vector<std::string> left{bundleName};
+  std::unordered_set<std::string> seen{bundleName};  // many ways may lead to the same bundle
+  while (!left.empty()) {
+    const std::shared_ptr<Resource> fetch = GetDownloadResource(left.back());
+    left.pop_back();
+    if (!fetch) continue;
+    for (const std::string& needed : fetch->Loader().PendingDependencies()) {
+      if (needed == wanted) return true;
+      if (seen.insert(needed).second) left.push_back(needed);
+    }
+  }
+  return false;
 }
 
 bool AssetBundleGroup::HasLoaded(const std::string& name) const {

@@ -6,6 +6,7 @@
 #include "engine/root/engine_delegate_core.h"
 #include "host/app/log.h"
 #include "host/app/time.h"
+#include "host/threads.h"
 
 namespace velmora {
 
@@ -21,7 +22,14 @@ ResourceDownLoader* DownloaderMgr::GetResourceDownLoader(const std::string& name
 }
 
 void DownloaderMgr::SetMaxDownLoader(int count) {
-  if (count >= 1 && count <= 5) mMaxDownLoader = count;
+  if (count < 1 || count > 5) return;
+  mMaxDownLoader = count;
+  SetPause(bPauseUpdate);
+}
+
+void DownloaderMgr::SetPause(bool pause) {
+  bPauseUpdate = pause;
+  host::Workers::Downloads().Limit(pause ? 0 : mMaxDownLoader);
 }
 
 void DownloaderMgr::AddNeedRelease(const std::string& name) {
@@ -40,13 +48,13 @@ void DownloaderMgr::Clear() {
   mListLoader.clear();
   mMapLoader.clear();
   mNeedReloadList.clear();
-  bPauseUpdate = false;
+  SetPause(false);
 }
 
 void DownloaderMgr::Update() {
   if (!bPauseUpdate) {
-    const int running = UpdateRunning();
-    if (!bPauseUpdate) StartWaiting(mMaxDownLoader - running);
+    StartWaiting(UpdateRunning());
+    SendAhead();
   }
   for (const auto& loader : std::exchange(mNeedReleaseList, {})) loader->Destroy();
   UpdateRetries();
@@ -81,14 +89,25 @@ void DownloaderMgr::Report(ResourceDownLoader& loader) {
   GivenUp(loader.Name());
 }
 
-void DownloaderMgr::StartWaiting(int count) {
-  for (; count > 0 && !mListLoader.empty(); --count) {
+void DownloaderMgr::StartWaiting(int running) {
+  while (!bPauseUpdate && running < mMaxDownLoader && !mListLoader.empty()) {
     const std::shared_ptr<ResourceDownLoader> loader = std::move(mListLoader.front());
     mListLoader.pop_front();
     if (loader->IsDestroyed()) continue;
-    mListDownLoader.push_back(loader);
     loader->Update();
+    if (loader->IsAllDone()) {
+      loader->Update();
+      Report(*loader);
+    } else {
+      mListDownLoader.push_back(loader);
+      ++running;
+    }
   }
+}
+
+void DownloaderMgr::SendAhead() {
+  constexpr size_t most = 500;  // more than come in a frame
+  for (size_t i = 0; i < std::min(most, mListLoader.size()) && !bPauseUpdate; ++i) mListLoader[i]->BeginLoad();
 }
 
 void DownloaderMgr::UpdateRetries() {

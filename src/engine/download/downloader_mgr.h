@@ -12,7 +12,8 @@
 namespace velmora {
 
 /// The queue of file downloads: a limited number at a time, in the order of their coming. Callbacks run in its update
-/// and may use it.
+/// and may use it. The workers go on from file to file by themselves: what they have fetched ahead of its turn is done
+/// with as soon as the turn comes, so that many small files don't wait for frames.
 class DownloaderMgr : public ResComponent {
  public:
   /// Queues it; its name is its own in the queue until `Clear`.
@@ -23,7 +24,7 @@ class DownloaderMgr : public ResComponent {
   /// 1 to 5 at once; other counts change nothing.
   void SetMaxDownLoader(int count);
   /// Nothing starts and nothing is reported while it is paused; running transfers go on.
-  void SetPause(bool pause) { bPauseUpdate = pause; }
+  void SetPause(bool pause);
   bool IsPaused() const { return bPauseUpdate; }
   /// Neither running nor waiting files.
   bool IsFree() const { return mListDownLoader.empty() && mListLoader.empty(); }
@@ -47,7 +48,8 @@ class DownloaderMgr : public ResComponent {
     float seconds;
   };
   int UpdateRunning();
-  void StartWaiting(int count);
+  void StartWaiting(int running);
+  void SendAhead();
   void UpdateRetries();
   void Report(ResourceDownLoader& loader);
 

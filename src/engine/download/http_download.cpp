@@ -2,16 +2,13 @@
 
 #include <algorithm>
 #include <atomic>
-#include <optional>
 #include <stop_token>
 #include <utility>
 
 #include "base/clock.h"
 #include "base/text/format.h"
 #include "host/app/log.h"
-#include "host/device/files.h"
-#include "host/threads.h"
-#include "host/web/exchange.h"
+#include "host/web/fetch_file.h"
 
 namespace velmora {
 
@@ -32,12 +29,9 @@ std::string StatusName(int status) {
 
 /// What the owner and the worker share; it lives as long as either needs it.
 struct HttpDownload::Transfer {
-  host::HttpCall call;
-  std::string savePath, md5;
-  int64_t size = -1;
+  host::FileCall file;
   bool keep = false;
-  std::atomic<double> limitSpeed = 0;
-  double startTime = Clock::Main().Seconds();
+  std::atomic<double> limitSpeed = 0, startTime = 0;
 
   std::atomic<int64_t> totalSize = 0, downloadSize = 0;
   std::stop_source stop;
@@ -46,68 +40,53 @@ struct HttpDownload::Transfer {
 
   void Run();
   Result Fetch();
-  void Take(std::span<const uint8_t> piece, host::NewFile& file, Bytes& kept);
+  void Throttle(size_t bytes);
   double Speed() const;
 };
 
 void HttpDownload::Transfer::Run() {
+  startTime = Clock::Main().Seconds();
   result = Fetch();
   isDone = true;
 }
 
 HttpDownload::Result HttpDownload::Transfer::Fetch() {
-  std::optional<host::NewFile> file;
-  Result got;
-  bool reading = false;
-  const auto failed = [&reading](const std::string& why) {
-    return reading ? Result{true, -3, "Http ReadData Exception:" + why}
-                   : Result{true, -2, "Http Response Exception:" + why};
-  };
-  try {
-    const host::HttpAnswer answer = host::Exchange(
-        call,
-        [&](const host::HttpAnswer& head) {
-          if (head.status != 200) return false;
-          totalSize = head.length;
-          file.emplace(savePath, md5);
-          return reading = true;
-        },
-        [&](std::span<const uint8_t> piece) {
-          Take(piece, *file, got.data);
-          return size < 0 || downloadSize <= size;  // more than was promised is no use either
-        },
-        stop.get_token());
-    if (!answer.error.empty()) return failed(answer.error);
-    if (answer.status != 200) {
-      const std::string name = StatusName(answer.status);
-      host::Log().Write(host::LogKind::Error, "下载失败！！ == " + name + " == " + savePath);
-      return {true, answer.status, name};
-    }
-    if (size >= 0 && downloadSize != size) {
-      return failed(Format("{0} bytes came instead of {1}", downloadSize.load(), size));
-    }
-    if (!file->Fits()) return failed("The content is damaged");
-  } catch (const std::exception& failure) {
-    return failed(failure.what());
-  }
+  Bytes kept;
+  const host::FileAnswer answer = host::FetchFile(
+      file, [this](const host::HttpAnswer& head) { totalSize = head.length; },
+      [&](std::span<const uint8_t> piece) {
+        if (keep) kept.insert(kept.end(), piece.begin(), piece.end());
+        downloadSize += static_cast<int64_t>(piece.size());
+        Throttle(piece.size());
+      },
+      stop.get_token());
 
-  try {
-    file->Finish();
-  } catch (const host::FileError&) {
-    return {true, -4, Format("Move Temp File Failed: from {0} to {1}", savePath + "_tmpfile", savePath)};
+  using host::FileEnd;
+  switch (answer.end) {
+    case FileEnd::Here:
+      return {false, 0, "", std::move(kept)};
+    case FileEnd::NoAnswer:
+      return {true, -2, "Http Response Exception:" + answer.why};
+    case FileEnd::Refused:
+      host::Log().Write(host::LogKind::Error, "下载失败！！ == " + StatusName(answer.status) + " == " + file.path);
+      return {true, answer.status, StatusName(answer.status)};
+    case FileEnd::WrongSize:
+      return {true, -3,
+              Format("Http ReadData Exception:{0} bytes came instead of {1}", downloadSize.load(), file.size)};
+    case FileEnd::BrokenOff:
+    case FileEnd::Damaged:
+      return {true, -3, "Http ReadData Exception:" + answer.why};
+    case FileEnd::NoPlace:
+      break;
   }
-  return {false, 0, "", std::move(got.data)};
+  return {true, -4, Format("Move Temp File Failed: from {0} to {1}", file.path + "_tmpfile", file.path)};
 }
 
-/// Writes a piece, and waits for as long as it should have taken when it all goes too fast.
-void HttpDownload::Transfer::Take(std::span<const uint8_t> piece, host::NewFile& file, Bytes& kept) {
-  file.Write(piece);
-  if (keep) kept.insert(kept.end(), piece.begin(), piece.end());
-  downloadSize += static_cast<int64_t>(piece.size());
-
+/// Waits for as long as a piece should have taken when it all goes too fast.
+void HttpDownload::Transfer::Throttle(size_t bytes) {
   const double limit = limitSpeed;
   if (limit > 0 && Speed() > limit) {
-    host::Sleep(static_cast<int>(static_cast<double>(piece.size()) * 0.9765625 / limit), stop.get_token());
+    host::Sleep(static_cast<int>(static_cast<double>(bytes) * 0.9765625 / limit), stop.get_token());
   }
 }
 
@@ -119,16 +98,15 @@ double HttpDownload::Transfer::Speed() const {
 void HttpDownload::SendWebRequest() {
   if (std::exchange(m_isStart, true)) return;
   transfer_ = std::make_shared<Transfer>();
-  transfer_->call = {.url = url,
-                     .userAgent = DefaultUserAgent,
-                     .headers = {{"Content-Type", "application/octet-stream"}},
-                     .connectSeconds = WholeSeconds(requestTimeOut),
-                     .idleSeconds = WholeSeconds(readWriteTimeOut),
-                     .oldProtocol = httpVersion != 11,
-                     .followRedirects = false};
-  transfer_->savePath = savePath;
-  transfer_->md5 = md5;
-  transfer_->size = size;
+  transfer_->file = {.call = {.url = url,
+                              .userAgent = DefaultUserAgent,
+                              .headers = {{"Content-Type", "application/octet-stream"}},
+                              .connectSeconds = WholeSeconds(requestTimeOut),
+                              .idleSeconds = WholeSeconds(readWriteTimeOut),
+                              .oldProtocol = httpVersion != 11},
+                     .path = savePath,
+                     .size = size,
+                     .md5 = md5};
   transfer_->keep = bKeeyBytes;
   transfer_->limitSpeed = limitSpeed;
 
@@ -137,7 +115,7 @@ void HttpDownload::SendWebRequest() {
     transfer->Run();
   };
   if (useThreadPool) {
-    host::Workers::Shared().Do(run);
+    workers->Do(run);
   } else {
     m_downThread = host::Thread("download", run, threadPriority);
   }
@@ -191,7 +169,7 @@ void HttpDownload::SetLimitSpeed(double kilobytesPerSecond) {
 }
 
 void HttpDownload::SetThreadPoolParams(int work, int /*complete*/) {
-  host::Workers::Shared().Limit(work);
+  host::Workers::Shared().Limit(std::max(work, 1));
 }
 
 }  // namespace velmora

@@ -9,11 +9,13 @@
 
 #include "base/bytes.h"
 #include "engine/download/i_downloader.h"
+#include "host/threads.h"
 
 namespace velmora {
 
 /// Fetches one file over HTTP on a worker thread, no faster than it may. The file appears only when it is complete and
-/// what was promised. Main thread only; nothing here waits.
+/// what was promised. Redirects are followed only when its size or digest is known. Main thread only; nothing here
+/// waits.
 class HttpDownload final : public IDownLoader {
  public:
   static inline int httpVersion = 11;  // anything else: HTTP/1.0
@@ -32,7 +34,12 @@ class HttpDownload final : public IDownLoader {
   int requestTimeOut = 100000;    // milliseconds for the connection
   int readWriteTimeOut = 100000;  // milliseconds without a byte
   bool useThreadPool = true;      // else a thread of its own
-  int threadPriority = 1;         // of that thread: below normal
+  host::Workers* workers = &host::Workers::Shared();
+  int threadPriority = 1;  // of that thread: below normal
+
+  // Known to callers, without effect: pieces are written as they come, and a file appears only when it is complete.
+  int buffSize = 4096, writeBufferValue = 262'144;
+  bool createTempFile = false, deleteExceptionFile = true, writeAsync = false;
 
   /// One transfer for each object: a second call does nothing.
   void SendWebRequest() override;

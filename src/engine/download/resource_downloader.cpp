@@ -28,6 +28,7 @@ void ResourceDownLoader::AddGotWebCallback(const GotWeb& callback) {
 void ResourceDownLoader::Update() {
   if (mState == DownLoaderState::Wait) {
     BeginLoad();
+    mBeginLoadTime = 0;
     mState = DownLoaderState::Loading;
   } else if (mState == DownLoaderState::Loading) {
     if (web && !web->IsDone()) {
@@ -40,19 +41,20 @@ void ResourceDownLoader::Update() {
 }
 
 void ResourceDownLoader::BeginLoad() {
+  if (web) return;
+  const int size = mIsURL && mSize == 0 ? -1 : mSize;
   if (!mIsURL) mURL = WWWUtil::GetPath(mName, false, true);
   if (EngineDelegateCore::UseWebRequestForDownLoad) {
-    web = std::make_unique<WebRequestDownLoader>(mName, mURL, mSavePath, mSize, md5_);
+    web = std::make_unique<WebRequestDownLoader>(mName, mURL, mSavePath, size, md5_);
   } else {
     auto http = std::make_unique<HttpDownload>(mURL, mSavePath);
-    http->size = mSize;
+    http->size = size;
     http->md5 = md5_;
+    http->workers = &host::Workers::Downloads();
     web = std::move(http);
   }
   web->SetLimitSpeed(limitSpeed);
   web->SendWebRequest();
-  mFinishedResult = FinishedResult::None;
-  mBeginLoadTime = 0;
 }
 
 void ResourceDownLoader::CheckResult() {

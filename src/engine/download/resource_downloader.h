@@ -20,13 +20,17 @@ class ResourceDownLoader : public Tracked {
   /// A bundle, by its final name on the resource server. `speed` in kilobytes per second; `md5`: of the file, when it
   /// is known.
   ResourceDownLoader(std::string name, int size, std::string savePath, float speed = 2048, std::string md5 = {});
-  /// A file with an address of its own.
+  /// A file with an address of its own. `size` 0: not known.
   ResourceDownLoader(std::string name, int size, std::string url, std::string savePath, float speed);
 
   /// Told the end of every attempt; a callback is held once.
   void AddGotWebCallback(const GotWeb& callback);
 
   void Update();
+  /// Sends the file to the workers, unless it is there already: they may fetch it while it still stands in `Wait`.
+  void BeginLoad();
+  /// The attempt has ended, though the state doesn't tell yet.
+  bool IsAllDone() const { return web && web->IsDone(); }
   /// Tells the callbacks how the attempt ended.
   void OnLoadRes();
   /// Back to `Wait` for the next attempt; the failures so far still count.
@@ -58,7 +62,6 @@ class ResourceDownLoader : public Tracked {
   void ErrorNum(int value) { mErrorNum = value; }
 
  private:
-  void BeginLoad();
   void CheckResult();
 
   std::unique_ptr<IDownLoader> web;

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/index/www_util.h"
+#include "host/threads.h"
 
 namespace velmora {
 
@@ -13,7 +14,8 @@ WebRequestDownLoader::WebRequestDownLoader(std::string name, std::string url, st
 void WebRequestDownLoader::SendWebRequest() {
   m_error = true;
   m_errorMsg = "Unknow error, Not Finish";
-  web = host::Web().Download(IsURL() ? mURL : WWWUtil::GetPath(mName, false, true), mSavePath, mSize, md5_);
+  web = host::Web().Download(IsURL() ? mURL : WWWUtil::GetPath(mName, false, true), mSavePath, mSize, md5_,
+                             &host::Workers::Downloads());
 }
 
 void WebRequestDownLoader::CheckResult() {
@@ -26,7 +28,7 @@ std::string WebRequestDownLoader::Failure() const {
   if (!web.Error().empty()) return web.Error() + " " + code;
   if (web.Status() == 404) return "res not found! " + code;
   if (web.Status() != 200) return code;
-  if (web.Received() == mSize) return "";
+  if (mSize < 0 || web.Received() == mSize) return "";
   return "web.downloadedBytes error!" + std::to_string(web.Received()) + "/" + std::to_string(mSize) + " " + code;
 }
 

@@ -11,7 +11,8 @@ namespace velmora {
 /// Fetches one file with the engine's own web request, at full speed.
 class WebRequestDownLoader final : public IDownLoader {
  public:
-  /// Without a `url` the file comes from the resource server. `md5`: of the file, when it is known.
+  /// Without a `url` the file comes from the resource server. `size` in bytes; -1: not known. `md5`: of the file, when
+  /// it is known.
   WebRequestDownLoader(std::string name, std::string url, std::string savePath, int size, std::string md5 = {});
 
   float Progress() const override { return web ? web.Progress() : 0; }

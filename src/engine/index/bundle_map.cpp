@@ -32,10 +32,15 @@ int Number(std::string_view field) {
 }
 
 /// Whoever counts by levels has a place for each.
-int Checked(int level) {
+int CheckedLevel(int level) {
   constexpr int highest = 1'000'000;
   if (level <= highest) return level;
   throw BadBundleMap("No bundle has the level " + std::to_string(level));
+}
+
+int CheckedSize(int size) {
+  if (size >= 0) return size;
+  throw BadBundleMap("No bundle has the size " + std::to_string(size));
 }
 
 // A count stands before elements of at least one byte each: a larger one is a lie.
@@ -55,10 +60,10 @@ std::vector<BundleInfo> ReadBlock(std::string_view base64, bool withNames) {
     for (int entries = Count(block); entries > 0; --entries) {
       BundleInfo& info = infos.emplace_back();
       info.Name = block.Text();
-      info.Size = block.Number<int32_t>();
+      info.Size = CheckedSize(block.Number<int32_t>());
       info.CanForceRelease = block.Number<uint8_t>() != 0;
       const int assets = Count(block);
-      info.Level = Checked(block.Number<int32_t>());
+      info.Level = CheckedLevel(block.Number<int32_t>());
       const auto readNames = [&](int count, OrderedSet<std::string>& names) {
         for (; count > 0; --count) {
           std::string name = block.Text();
@@ -87,20 +92,20 @@ std::string WriteBlock(const std::vector<BundleInfo>& infos) {
   return Base64(block.Take());
 }
 
-void RegisterWithManager(const BundleInfo& info) {
+}  // namespace
+
+void BundleInfo::Register() const {
   ResourceMgr& manager = ResourceMgr::Instance();
-  for (const std::string& asset : info.Assets) manager.RegisterBundleIdx(asset, info.Name, info.Size);
-  Bundle* bundle = manager.GetBundle(info.Name);
+  for (const std::string& asset : Assets) manager.RegisterBundleIdx(asset, Name, Size);
+  Bundle* bundle = manager.GetBundle(Name);
   if (!bundle) {
-    host::Log().Write(host::LogKind::Error, "Bundle null for name:" + info.Name);
+    host::Log().Write(host::LogKind::Error, "Bundle null for name:" + Name);
     return;
   }
-  bundle->FirstAsset = info.Assets.Size() > 0 ? *info.Assets.begin() : std::string();
-  bundle->CanForceRelease = info.CanForceRelease;
-  for (const std::string& dependency : info.Dependencies) bundle->DependsOn().Add(dependency);
+  bundle->FirstAsset = Assets.Empty() ? std::string() : *Assets.begin();
+  bundle->CanForceRelease = CanForceRelease;
+  for (const std::string& dependency : Dependencies) bundle->DependsOn().Add(dependency);
 }
-
-}  // namespace
 
 BundleMapItem BundleMapItem::FromString(std::string_view line) {
   std::array<std::string_view, 5> fields;
@@ -110,9 +115,9 @@ BundleMapItem BundleMapItem::FromString(std::string_view line) {
     fields[i] = line.substr(0, end);
     line.remove_prefix(std::min(fields[i].size() + 1, line.size()));
   }
-  BundleMapItem item{std::string(fields[0]), std::string(fields[1]), Number(fields[2]), std::string(fields[3]),
-                     Checked(Number(fields[4]))};
-  if (!host::SafeJoin("/", item.FinalName))
+  BundleMapItem item{std::string(fields[0]), std::string(fields[1]), CheckedSize(Number(fields[2])),
+                     std::string(fields[3]), CheckedLevel(Number(fields[4]))};
+  if (!item.FinalName.empty() && !host::SafeJoin("/", item.FinalName))
     throw BadBundleMap("A bundle's file would leave its folder: " + item.FinalName);
   return item;
 }
@@ -150,7 +155,7 @@ void BundleMap::AppendRead(std::string_view text, bool Register, std::vector<Bun
   }
   for (BundleInfo& info : infos) {
     maxLevel = std::max(maxLevel, info.Level);
-    if (Register) RegisterWithManager(info);
+    if (Register) info.Register();
     if (infoList) infoList->push_back(std::move(info));
   }
 }

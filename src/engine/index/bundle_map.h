@@ -23,7 +23,7 @@ class BundleMapItem {
   std::string ToString() const;
 
   std::string Name;
-  std::string FinalName;  // the file's name, locally and on the resource server
+  std::string FinalName;  // the file's name, locally and on the resource server; empty in a package without the file
   int Size = 0;           // bytes
   std::string MD5;
   int Level = 0;
@@ -31,6 +31,9 @@ class BundleMapItem {
 
 /// What the map's encoded last line tells of one bundle.
 struct BundleInfo {
+  /// Tells the resource manager's asset index and bundle list.
+  void Register() const;
+
   std::string Name;
   int Size = 0;
   OrderedSet<std::string> Assets;

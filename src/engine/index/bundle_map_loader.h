@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -7,6 +9,20 @@
 #include "host/web/web.h"
 
 namespace velmora {
+
+/// A text that a routine waits for: give `Taker()` to the fetch. Copies are the same one.
+class ComingText {
+ public:
+  TextCallback Taker() const {
+    return [text = text_](const std::string&, const std::string& came) { *text = came; };
+  }
+  bool Done() const { return text_->has_value(); }
+  /// Empty when it could not be had.
+  const std::string& Get() const { return text_->value(); }
+
+ private:
+  std::shared_ptr<std::optional<std::string>> text_ = std::make_shared<std::optional<std::string>>();
+};
 
 /// Fetches the small texts that everything else waits for: version files and bundle maps. Each call answers its
 /// callback once, in the frame in which the text is there; with an empty text when it could not be had. A `delay` in

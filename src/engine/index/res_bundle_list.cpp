@@ -15,6 +15,11 @@ void ResBundleList::UnRegisterByBundleName(const std::string& bundleName) {
   std::erase_if(mListBundle, [&](const auto& bundle) { return bundle->Name() == bundleName; });
 }
 
+void ResBundleList::Clear() {
+  mDicBundle.clear();
+  mListBundle.clear();
+}
+
 Bundle* ResBundleList::GetBundle(const std::string& name) const {
   const auto found = mDicBundle.find(name);
   return found == mDicBundle.end() ? nullptr : found->second;

@@ -16,6 +16,7 @@ class ResBundleList : public ResComponent {
   /// Adds the asset to the bundle's record, made with `size` when there is none.
   void RegisterBundleIdx(const std::string& asset, const std::string& bundleName, int size = 0);
   void UnRegisterByBundleName(const std::string& bundleName);
+  void Clear();
 
   Bundle* GetBundle(const std::string& name) const;
   std::vector<Bundle*> GetBundleByBeginName(const std::string& beginName) const;
@@ -32,6 +33,7 @@ class ResIdxMap : public ResComponent {
  public:
   void RegResIdx(const std::string& assetname, const std::string& bundlename);
   void UnRegisterByAssetName(const std::string& assetname);
+  void Clear() { mDicIdx.clear(); }
   /// Empty for an unknown asset.
   const std::string& GetBundleName(const std::string& assetname) const;
 

@@ -7,6 +7,7 @@
 #include "engine/root/sys_conf.h"
 #include "host/device/device.h"
 #include "host/device/files.h"
+#include "host/web/url.h"
 
 namespace velmora {
 
@@ -37,7 +38,7 @@ std::string BundlePath(const std::string& name, const std::string& md5, bool inS
 }  // namespace
 
 std::string WWWUtil::GetPath(const std::string& name, bool inStream, bool fromWeb, bool isWWW) {
-  if (fromWeb) return SysConf::GAME_RES_URL + "/" + name;
+  if (fromWeb) return host::JoinUrl(SysConf::GAME_RES_URL, name);
   const std::string scheme = isWWW ? "file://" : "";
   if (EngineDelegateCore::DynamicResource) {
     const std::string downloaded = host::Places().persistent + "/" + name;
@@ -51,7 +52,7 @@ host::WebRequest WWWUtil::CreateWWW(const std::string& name, bool, bool inStream
 }
 
 host::WebRequest WWWUtil::CreateWWWForDynamic(const std::string& name) {
-  return host::Web().Get(SysConf::GAME_RES_URL + "/" + name);
+  return host::Web().Get(host::JoinUrl(SysConf::GAME_RES_URL, name));
 }
 
 host::BundleOpening WWWUtil::CreateAssetbundleAsync(const std::string& name, const std::string& md5, bool inStream,

@@ -6,6 +6,7 @@
 #include "app/game_state.h"
 #include "config/conf.h"
 #include "core/hub.h"
+#include "engine/levels/bundle_task_mgr.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
 #include "host/app/time.h"
@@ -18,7 +19,8 @@ namespace BundleDownload = Game::Functions::BundleDownload;
 namespace {
 
 constexpr float CHECK_UPDATE_INTERVAL = 5;
-constexpr int netCheckIvl = 150;  // frames
+constexpr int netCheckIvl = 150;     // frames
+constexpr float firstRest = 5 * 60;  // seconds
 
 }  // namespace
 
@@ -51,7 +53,7 @@ void AutoUpdateMod::Update() {
     ++netCheckFrame;
   }
   const float now = host::Time().Real();
-  if (!CanDownload() || now - lastTime < CHECK_UPDATE_INTERVAL) return;
+  if (!CanDownload() || now < restUntil || now - lastTime < CHECK_UPDATE_INTERVAL) return;
   lastTime = now;
   CheckAutoUpdate();
 }
@@ -63,7 +65,7 @@ void AutoUpdateMod::RefreshNetwork() {
   bNetReachable = reachable;
   bInWifi = wifi;
   BundleDownload::NetworkChangeByAutoUpdate.SafeInvoke();
-  if (cameBack) lastTime = 0;
+  if (cameBack) CheckAtOnce();
 }
 
 void AutoUpdateMod::CheckAutoUpdate() {
@@ -88,7 +90,20 @@ void AutoUpdateMod::CheckAutoUpdate() {
 }
 
 void AutoUpdateMod::OnFinishAction() {
-  if (host::Time().Real() - lastTime > 1) lastTime = 0;
+  const float now = host::Time().Real();
+  const auto task = BundleDownload::GetCurBundleDlInfo.SafeInvoke();
+  if (task && task->Failed) {
+    // Most likely the server has another version by now, which only the next start fetches.
+    rest = rest > 0 ? 2 * rest : firstRest;
+    restUntil = now + rest;
+    return;
+  }
+  rest = 0;
+  if (now - lastTime > 1) lastTime = 0;
+}
+
+void AutoUpdateMod::CheckAtOnce() {
+  lastTime = restUntil = rest = 0;
 }
 
 void AutoUpdateMod::Leave() {
@@ -100,7 +115,7 @@ void AutoUpdateMod::Leave() {
 void AutoUpdateMod::EnableAutoUpdate(bool bEnable) {
   bEnableAutoUpdate = bEnableAutoUpdateAll = bEnable;
   BundleDownload::UserChangeByAutoUpdate.SafeInvoke();
-  if (bEnable) lastTime = 0;
+  if (bEnable) CheckAtOnce();
 }
 
 bool AutoUpdateMod::InWifi() {

@@ -26,7 +26,8 @@ class AutoUpdateMod : public Game::BaseModule {
   static int TryGetIntFormCfg(const std::string& key, int defaultValue);
   static void RefreshNetwork();
 
-  static inline float lastTime = 0;  // real time of the last check; 0: the next one is due
+  static inline float lastTime = 0;   // real time of the last check; 0: the next one is due
+  static inline float restUntil = 0;  // no checks before this real time
   static inline bool bEnableAutoUpdate = true, bEnableMobileNet = true;
   static inline bool bEnableAutoUpdateAll = false;  // whatever the player's level
   static inline bool bInWifi = true, bNetReachable = true;
@@ -37,7 +38,9 @@ class AutoUpdateMod : public Game::BaseModule {
   void CheckAutoUpdate();
   void Leave();
   static void OnFinishAction();
+  static void CheckAtOnce();
 
+  static inline float rest = 0;  // seconds after the last failed download; 0: none has failed
   int netCheckFrame = 0;
 };
 

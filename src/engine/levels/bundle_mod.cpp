@@ -167,7 +167,8 @@ void BundleMod::DlByAutoUpdate(int level, Handler finished) {
 
 void BundleMod::FinishDownloadBundle(LoadingData* data) {
   mTaskMgr.OnTaskFinish(*data);
-  if (data->Failed || checkMaxBundleLevel >= data->LoadingLevel || DownloadsNothing()) return;
+  // Nothing is known of the lower levels when only one was compared.
+  if (data->Failed || !data->AllLevels || checkMaxBundleLevel >= data->LoadingLevel || DownloadsNothing()) return;
   checkMaxBundleLevel = data->LoadingLevel;
   LogLevel(7, checkMaxBundleLevel, data->SpeedStr);
 }

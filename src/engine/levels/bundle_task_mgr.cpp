@@ -33,7 +33,7 @@ bool BundleTaskMgr::StartDownload(const Task& task) {
 
 bool BundleTaskMgr::ExcuteTask(const Task& task) {
   const Task before = std::exchange(curTask, task);
-  mTaskList.insert(mTaskList.begin(), task);
+  AddTaskAndSort(task);
   IProjectResource& service = *RootCore::ResMgr();
   const bool background = task->DlType == BundleDlType::AutoUpdate;
   const bool total = !background && task->DlType != BundleDlType::SinglePack;
@@ -50,7 +50,7 @@ bool BundleTaskMgr::ExcuteTask(const Task& task) {
   DelTask(task);
   curTask = nullptr;
   End(*task);
-  if (before && !curTask) CheckNextTaskAndExcute();
+  if (before && !curTask) CheckNextTaskAndExcute(total ? task->RequireLevel : 0);
   return false;
 }
 
@@ -69,17 +69,17 @@ void BundleTaskMgr::OnTaskFinish(const LoadingData& data) {
   const Task task = GetTaskById(data.DownLoadId);
   if (!task) return;
   if (!task->InBackGround && !data.Failed) Report(*task, data);
+  task->Failed = data.Failed;
   Finish(task);
   if (task != curTask) return;
   curTask = nullptr;
-  CheckNextTaskAndExcute();
+  CheckNextTaskAndExcute(data.AllLevels && !data.Failed ? data.LoadingLevel : 0);
 }
 
-void BundleTaskMgr::CheckNextTaskAndExcute() {
-  const int present = BundleDownload::GetLocalBundleLevel.SafeInvoke();
+void BundleTaskMgr::CheckNextTaskAndExcute(int complete) {
   const std::vector<Task> waiting = mTaskList;
   std::for_each(waiting.rbegin(), waiting.rend(), [&](const Task& task) {
-    if (task->RequireLevel <= present) Finish(task);
+    if (task->RequireLevel <= complete) Finish(task);
   });
   ListUtil::Sort(mTaskList, Compare);
   while (!curTask) {
@@ -102,9 +102,11 @@ int BundleTaskMgr::Compare(const Task& left, const Task& right) {
 }
 
 void BundleTaskMgr::OnRefreshAutoUpdate(bool isNetworkOrUser) {
-  const Task task = GetTopTask();
-  if (!task || task->DlType != BundleDlType::AutoUpdate) return;
+  const Task task = GetAutoUpdateTask();
+  if (!task) return;
   if (AutoUpdateMod::CanDownload()) {
+    if (!isNetworkOrUser && task->DlState == BundleDlState::Stop) task->DlState = BundleDlState::Paused;
+    if (task != GetTopTask()) return;  // it goes on after the one in front
     if (isNetworkOrUser && task->DlState != BundleDlState::Paused) return;
     DelTask(task);
     ExcuteTask(task);
@@ -125,9 +127,18 @@ BundleTaskMgr::Task BundleTaskMgr::GetTaskById(int uid) const {
   return found == mTaskList.end() ? nullptr : *found;
 }
 
-bool BundleTaskMgr::HasAutoUpdateTask() const {
-  return std::any_of(mTaskList.begin(), mTaskList.end(),
-                     [](const Task& task) { return task->DlType == BundleDlType::AutoUpdate; });
+BundleTaskMgr::Task BundleTaskMgr::GetAutoUpdateTask() const {
+  const auto found = std::find_if(mTaskList.begin(), mTaskList.end(),
+                                  [](const Task& task) { return task->DlType == BundleDlType::AutoUpdate; });
+  return found == mTaskList.end() ? nullptr : *found;
+}
+
+bool BundleTaskMgr::HasAutoUpdateTaskAndExecuting() const {
+  return curTask && curTask->DlType == BundleDlType::AutoUpdate && curTask->DlState == BundleDlState::Working;
+}
+
+void BundleTaskMgr::DelTask(int index) {
+  if (index >= 0 && index < static_cast<int>(mTaskList.size())) mTaskList.erase(mTaskList.begin() + index);
 }
 
 void BundleTaskMgr::ClearAllTask() {

@@ -38,6 +38,7 @@ class BundleDlInfo : public Tracked {
   BundleDlState DlState = BundleDlState::None;
   int RequireLevel = 0;
   Delegate<void()> OnFinishAction;  // called once, however the task ends
+  bool Failed = false;              // ended without all of its files
   bool NeedAlertUI = false;         // for the scripts
   bool InBackGround = false;        // quietly, without the loading screen
   std::string LoadingText;
@@ -59,22 +60,30 @@ class BundleTaskMgr {
   void OnTaskFinish(const LoadingData& data);
   /// The network has changed (true), or the player's settings have.
   void OnRefreshAutoUpdate(bool isNetworkOrUser);
+  /// Starts it at once, whatever runs; false when there is nothing to fetch.
+  bool ExcuteTask(const Task& task);
+  /// Goes on with the next one that may. Those up to the level `complete` have all they need and end here.
+  void CheckNextTaskAndExcute(int complete = 0);
 
   /// The running one, or none.
   const Task& GetCurTask() const { return curTask; }
   /// The first in the list, or none.
   Task GetTopTask() const;
   Task GetTaskById(int uid) const;
-  bool HasAutoUpdateTask() const;
+  bool HasAutoUpdateTask() const { return GetAutoUpdateTask() != nullptr; }
+  bool HasAutoUpdateTaskAndExecuting() const;
+  /// In front of all.
+  void AddTaskAndSort(const Task& task) { mTaskList.insert(mTaskList.begin(), task); }
+  void DelTask(int index);
+  void DelTask(const Task& task) { std::erase(mTaskList, task); }
   void ClearAllTask();
+  /// The order in which they go on: 1 or -1.
+  static int Compare(const Task& left, const Task& right);
 
  private:
-  bool ExcuteTask(const Task& task);
-  void CheckNextTaskAndExcute();
+  Task GetAutoUpdateTask() const;
   static void End(BundleDlInfo& task);
   void Finish(const Task& task);
-  void DelTask(const Task& task) { std::erase(mTaskList, task); }
-  static int Compare(const Task& left, const Task& right);
   static bool MayGoOn(const Task& task);
 
   std::vector<Task> mTaskList;  // new ones in front

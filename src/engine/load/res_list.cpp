@@ -10,23 +10,27 @@
 
 namespace velmora {
 
-bool ResList::Lists(const std::string& name) const {
-  return std::find(mListRes.begin(), mListRes.end(), name) != mListRes.end();
-}
-
 void ResList::AddBundle(const std::string& name, const std::string& asset) {
-  if (Lists(name)) return;
-  const Bundle* bundle = ResourceMgr::Instance().GetBundle(name);
-  if (name.empty() || !bundle) {
-    host::Log().Write(host::LogKind::Error,
-                      name.empty() ? " ResList:AddBundle name can't empty" : "Cannot find bundle " + name);
-    return;
+  // Each bundle stands before those that it needs. A list of what is left, since chains may be long.
+  std::vector<std::string> left{name};
+  while (!left.empty()) {
+    const std::string next = std::move(left.back());
+    left.pop_back();
+    if (mListRes.Has(next)) continue;
+    const Bundle* bundle = ResourceMgr::Instance().GetBundle(next);
+    if (next.empty() || !bundle) {
+      host::Log().Write(host::LogKind::Error,
+                        next.empty() ? " ResList:AddBundle name can't empty" : "Cannot find bundle " + next);
+      continue;
+    }
+    std::string listed = next == name ? asset : "";
+    if (listed.empty() && !bundle->Files().Empty()) listed = *std::prev(bundle->Files().end());
+    mListRes.Add(next);
+    mListAsset.push_back(std::move(listed));
+    const size_t known = left.size();
+    left.insert(left.end(), bundle->DependsOn().begin(), bundle->DependsOn().end());
+    std::reverse(left.begin() + static_cast<ptrdiff_t>(known), left.end());
   }
-  std::string listed = asset;
-  if (listed.empty() && !bundle->Files().Empty()) listed = *std::prev(bundle->Files().end());
-  mListRes.push_back(name);
-  mListAsset.push_back(std::move(listed));
-  for (const std::string& needed : bundle->DependsOn()) AddBundle(needed);
 }
 
 void ResList::AddAsset(const std::string& name) {
@@ -35,13 +39,13 @@ void ResList::AddAsset(const std::string& name) {
 }
 
 void ResList::AddWWW(const std::string& name) {
-  if (Lists(name)) return;
+  if (mListRes.Has(name)) return;
   if (name.empty()) {
     Logger::GetFile(LogFile::Res).LogError(" ResList:AddBundle name can't empty");
     return;
   }
   const std::string* finalName = ResourceMgr::Instance().BundleRename().GetBundleNameFromOriginalName(name);
-  mListRes.push_back(name);
+  mListRes.Add(name);
   mListAsset.push_back(finalName ? *finalName : name);
 }
 

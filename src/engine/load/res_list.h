@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "base/ordered.h"
 #include "engine/object/base_component.h"
 
 namespace velmora {
@@ -18,9 +19,7 @@ class ResList : public ResComponent {
   void AddWWW(const std::string& name);
 
  protected:
-  bool Lists(const std::string& name) const;
-
-  std::vector<std::string> mListRes;
+  OrderedSet<std::string> mListRes;
   std::vector<std::string> mListAsset;  // at the same places
 };
 

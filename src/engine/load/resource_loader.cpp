@@ -66,13 +66,6 @@ void ResourceLoader::OnPreloadBundle(const std::string& name, Ref<host::Bundle>)
   pendingDependencies.Remove(name);
 }
 
-bool ResourceLoader::WaitsFor(const std::string& bundleName) const {
-  for (const std::string& needed : pendingDependencies) {
-    if (needed == bundleName || ResourceMgr::Instance().AssetBundleGroup().WaitsFor(needed, bundleName)) return true;
-  }
-  return false;
-}
-
 void ResourceLoader::BeginLoad() {
   const BundleMapItem* item =
       IsFromWeb ? nullptr : ResourceMgr::Instance().BundleRename().GetBundleItemFromOriginalName(mName);

@@ -32,8 +32,8 @@ class ResourceLoader : public Tracked {
   bool IsDone() const { return mState == State::Done; }
   float Progress() const;
   bool IsDestroyed() const { return mDestroyed; }
-  /// Waits, directly or through other loaders, for the bundle.
-  bool WaitsFor(const std::string& bundleName) const;
+  /// The bundles that it waits for.
+  const OrderedSet<std::string>& PendingDependencies() const { return pendingDependencies; }
 
   LoaderState Stage = LoaderState::None;
   WWWType Type = WWWType::AssetBundle;

@@ -20,6 +20,8 @@ class LoadingData : public Tracked {
   int DownLoadId = 0;
   bool NeedLoading = false;  // the caller wants a loading display
   float BegingTime = 0;      // real time, so that a scene change doesn't disturb the speed
+  /// The levels below `LoadingLevel` were compared, too.
+  bool AllLevels = false;
   /// The download ended without all of its files.
   bool Failed = false;
 

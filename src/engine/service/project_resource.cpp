@@ -304,7 +304,7 @@ std::vector<int> ProjectResource::GetGlobalLevelLocalSize() {
   return resourceMgr.LevelCompare().GlobalLevelLocalSize();
 }
 int ProjectResource::GetGlobalLocalSize() {
-  return static_cast<int>(resourceMgr.LevelCompare().GlobalLocalSize() / 1024);
+  return static_cast<int>(std::min<int64_t>(resourceMgr.LevelCompare().GlobalLocalSize() / 1024, INT_MAX));
 }
 int64_t ProjectResource::GetGlobalTotalSize() {
   return resourceMgr.LevelCompare().GlobalTotalSize();

@@ -142,4 +142,13 @@ std::vector<Bundle*> ResourceMgr::GetBundleByBeginName(const std::string& beginN
   return rbl->GetBundleByBeginName(beginName);
 }
 
+std::shared_ptr<Resource> ResourceMgr::GetDownloadResource(const std::string& bundleName) const {
+  const std::shared_ptr<Resource> fetch = abg->GetDownloadResource(bundleName);
+  return fetch ? fetch : sbg->GetDownloadResource(bundleName);
+}
+
+std::shared_ptr<Resource> ResourceMgr::GetDownloadResourceByAssetName(const std::string& assetName) const {
+  return GetDownloadResource(GetBundleName(assetName));
+}
+
 }  // namespace velmora

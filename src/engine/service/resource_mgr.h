@@ -25,6 +25,7 @@ class LocaleResource;
 class ResBundleList;
 class ResIdxMap;
 class ResTypeGroup;
+class Resource;
 class SceneBundleGroup;
 class StringDelegate;
 class VersionCheck;
@@ -66,6 +67,9 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   /// Empty when no bundle holds the asset.
   const std::string& GetBundleName(const std::string& assetName) const;
   std::vector<Bundle*> GetBundleByBeginName(const std::string& beginName) const;
+  /// The pending fetch of a bundle, for its assets or as a scene; or none.
+  std::shared_ptr<Resource> GetDownloadResource(const std::string& bundleName) const;
+  std::shared_ptr<Resource> GetDownloadResourceByAssetName(const std::string& assetName) const;
 
   /// Names that the game asks to keep cached.
   const std::set<std::string>& CachedAssets() const { return cachedAssets; }
@@ -92,6 +96,7 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   velmora::DeCompress& DeCompress() const { return *deCompress; }
 
   /// The start-up flow has finished: requests may come.
+  void Ready() { HasInitialized = true; }
   bool HasInitialized = false;
   /// The level is being replaced in single mode: requests wait.
   bool IsLoadingScene() const;

@@ -66,6 +66,19 @@ void DeCompress::CompressFolder(const std::stop_token& stop) {
   }
 }
 
+DeCompress& CompressUtil::Job() {
+  static DeCompress job;
+  return job;
+}
+
+void CompressUtil::DeCompressFolderAsync(std::string inpath, std::string outpath, ProgressDelegate progress) {
+  Job().DeCompressFolderAsync(std::move(inpath), std::move(outpath), std::move(progress));
+}
+
+void CompressUtil::CompressFolder() {
+  Job().CompressFolder();
+}
+
 void CompressUtil::CopyAll(const std::string& source, const std::string& target,
                            const std::vector<std::string>& extensions, const std::stop_token& stop) {
   if (LowerPath(source) == LowerPath(target)) {

@@ -54,6 +54,10 @@ class DeCompress {
 /// is thrown, and so is `stop`.
 class CompressUtil {
  public:
+  /// The folder job of `DeCompress`, one for the process.
+  static void DeCompressFolderAsync(std::string inpath, std::string outpath, ProgressDelegate progress);
+  static void CompressFolder();
+
   /// Copies the files with one of the extensions, or all but ".meta", with all folders below.
   static void CopyAll(const std::string& source, const std::string& target,
                       const std::vector<std::string>& extensions = {}, const std::stop_token& stop = {});
@@ -62,6 +66,9 @@ class CompressUtil {
                         const std::stop_token& stop = {});
   static void CompressFileLZMA(const std::string& inFile, const std::string& outFile);
   static void DecompressFileLZMA(const std::string& inFile, const std::string& outFile);
+
+ private:
+  static DeCompress& Job();
 };
 
 }  // namespace velmora

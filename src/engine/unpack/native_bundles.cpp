@@ -46,7 +46,7 @@ bool NativeBundles::DoNativeFileCopy() {
       [](bool finished, const std::string&) {
         if (!finished) return;
         host::OnMain([] {
-          ResourceMgr::Instance().HasInitialized = true;
+          ResourceMgr::Instance().Ready();
           ResourceMgr::Instance().NativeBundles().Clear();
         });
       });

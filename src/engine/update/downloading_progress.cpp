@@ -1,7 +1,5 @@
 #include "engine/update/downloading_progress.h"
 
-#include <algorithm>
-
 #include "engine/download/downloader_mgr.h"
 #include "engine/log/engine_log.h"
 #include "engine/service/resource_mgr.h"
@@ -19,7 +17,7 @@ constexpr float secondsBetweenLooks = 0.2f;
 void DownloadingProgress::AddRes(const std::string& name) {
   const std::string* file = ResourceMgr()->LevelCompare().GetFileNameByBundleName(name);
   if (!file) return Logger::GetFile(LogFile::Res).LogError(" ResList:AddWWW name can't empty");
-  if (std::find(mListRes.begin(), mListRes.end(), *file) == mListRes.end()) mListRes.push_back(*file);
+  mListRes.Add(*file);
 }
 
 void DownloadingProgress::Start() {
@@ -38,7 +36,7 @@ void DownloadingProgress::AddHandler(const Handler& handler, const Delegate<void
 }
 
 void DownloadingProgress::Update() {
-  if (mListRes.empty()) return;
+  if (mListRes.Empty()) return;
   if (mDone) {
     const Delegate<void()> end = OnEnd;
     Clear();
@@ -60,7 +58,7 @@ void DownloadingProgress::Update() {
 }
 
 void DownloadingProgress::Clear() {
-  mListRes.clear();
+  mListRes.Clear();
   mTotalSize = 0;
   mDone = false;
   ProgressHandler = nullptr;

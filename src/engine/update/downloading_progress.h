@@ -2,9 +2,9 @@
 
 #include <cstdint>
 #include <string>
-#include <vector>
 
 #include "base/delegate.h"
+#include "base/ordered.h"
 #include "engine/object/base_component.h"
 
 namespace velmora {
@@ -24,7 +24,7 @@ class DownloadingProgress : public ResComponent {
   void Clear();
 
  private:
-  std::vector<std::string> mListRes;
+  OrderedSet<std::string> mListRes;
   int64_t mTotalSize = 0;
   bool mDone = false;
   float mUpdateTime = 0;  // of the last look, real time

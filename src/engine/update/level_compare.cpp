@@ -6,10 +6,12 @@
 #include "base/text/format.h"
 #include "engine/download/downloader_mgr.h"
 #include "engine/index/bundle.h"
+#include "engine/index/res_bundle_list.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/sys_conf.h"
 #include "engine/service/resource_mgr.h"
 #include "engine/update/downloading_progress.h"
+#include "engine/update/version_check.h"
 #include "host/app/log.h"
 #include "host/device/files.h"
 
@@ -22,8 +24,8 @@ using Settings = EngineDelegateCore;
 constexpr int fastDownloads = 5;
 constexpr float fastSpeed = 2048, slowSpeed = 300;  // KB/s
 constexpr float secondsToRetry = 1;
-constexpr int filesMissing = -3;  // for ShowCDNAlert
 
+/// At error level, so that it reaches the day log.
 template <class... A>
 void Log(std::string_view format, const A&... a) {
   host::Log().Write(host::LogKind::Error, Format(format, a...));
@@ -58,61 +60,81 @@ void LevelCompare::Files::Add(File file) {
 
 LevelCompare::LevelCompare(ResourceMgr& m) : manager(m) {}
 
-void LevelCompare::Adopt(const std::string& packagedMap, const std::string& serverMap) {
-  BundleRename packaged;
-  packaged.Read(packagedMap, false);
-  manager.BundleRename().Read(serverMap);
-  lbr.bundlemap = std::move(packaged.bundlemap);
+void LevelCompare::Adopt(const std::string& serverMap) {
+  BundleMap server;
+  std::vector<BundleInfo> infos;
+  server.Read(serverMap, false, &infos);
+  if (infos.empty()) throw BadBundleMap("The bundle map breaks off before its last line");
+  for (const auto& [name, item] : server.BundleMapDict()) {
+    if (IsPackaged(item)) continue;
+    if (item.MD5.empty() || !item.FinalName.ends_with(".bundle")) {
+      throw BadBundleMap("No bundle can be downloaded without a digest and a name in .bundle: " + item.ToString());
+    }
+  }
+
+  Abort();
+  manager.BundleRename().bundlemap = std::move(server);
+  manager.ResIdxMap().Clear();
+  manager.ResBundleList().Clear();
+  for (const BundleInfo& info : infos) info.Register();
   adopted = true;
   CountSizes();
 }
 
-LevelCompare::Need LevelCompare::NeedOf(const BundleMapItem& item) const {
+bool LevelCompare::IsPackaged(const BundleMapItem& item) const {
   const std::string* packaged = lbr.GetBundleNameFromOriginalName(item.Name);
-  if (packaged && *packaged == item.FinalName) return Need::No;
-  const int64_t present = host::FileSize(PathOf(item.FinalName));
-  if (present < 0) return Need::Missing;
-  const Bundle* bundle = manager.GetBundle(item.Name);
-  return present == (bundle ? bundle->Size() : item.Size) ? Need::No : Need::WrongSize;
+  return packaged && *packaged == item.FinalName;
 }
 
-bool LevelCompare::InLevel(const BundleMapItem& item, int level, bool total) const {
+int LevelCompare::ExpectedSize(const BundleMapItem& item) const {
+  const Bundle* bundle = manager.GetBundle(item.Name);
+  return bundle ? bundle->Size() : item.Size;
+}
+
+bool LevelCompare::IsNeeded(const BundleMapItem& item) const {
+  return !IsPackaged(item) && host::FileSize(PathOf(item.FinalName)) != ExpectedSize(item);
+}
+
+bool LevelCompare::InLevel(const BundleMapItem& item, int level, bool total) {
   return total ? item.Level <= level : item.Level == level;
 }
 
 void LevelCompare::Collect(const BundleMapItem& item, Files& files) const {
-  const Need need = NeedOf(item);
-  if (need == Need::No) return;
-  if (need == Need::WrongSize) {
-    Log("bundle size not equal:{0}:{1},{2}", PathOf(item.FinalName), item.Size, host::FileSize(PathOf(item.FinalName)));
-    host::DeleteFile(PathOf(item.FinalName));
+  if (!IsNeeded(item)) return;
+  const std::string path = PathOf(item.FinalName);
+  if (const int64_t present = host::FileSize(path); present >= 0) {
+    const char* source = manager.GetBundle(item.Name) ? "bundle" : "item";
+    Log("{0} size not equal:{1}:{2},{3}", source, path, ExpectedSize(item), present);
+    host::DeleteFile(path);
   }
-  files.Add({item.FinalName, item.Name, item.Size, "", item.MD5});
+  files.Add({item.FinalName, item.Name, item.Size, item.MD5});
 }
 
 void LevelCompare::AddExtraFiles(Files& files) {
   for (const URL_INFO& extra : Settings::ExtraUpdateResList) {
-    if (!host::SafeJoin(Settings::ExtraResPath, extra.Name)) {
+    if (host::SafeJoin(Settings::ExtraResPath, extra.Name)) {
+      files.Add({extra.Name, extra.Name, extra.Size, "", true, extra.URL});
+    } else {
       Log("An extra file would leave its folder: {0}", extra.Name);
-      continue;
     }
-    files.Add({extra.Name, extra.Name, extra.Size, extra.URL, ""});
   }
 }
 
 void LevelCompare::CountSizes() {
-  const BundleRename& server = manager.BundleRename();
-  int highest = server.GetMaxBundleLevel();
-  for (const auto& [name, item] : server.bundlemap.BundleMapDict()) highest = std::max(highest, item.Level);
-  _globalLevelLocalSize.assign(static_cast<size_t>(highest) + 1, 0);
+  const BundleMap& server = manager.BundleRename().bundlemap;
+  int highest = server.maxLevel;
+  for (const auto& [name, item] : server.BundleMapDict()) highest = std::max(highest, item.Level);
+  std::vector<int64_t> levels(static_cast<size_t>(highest) + 1);
   _globalLocalSize = _globalTotalSize = 0;
-  for (const auto& [name, item] : server.bundlemap.BundleMapDict()) {
-    const std::string* packaged = lbr.GetBundleNameFromOriginalName(name);
-    if (packaged && *packaged == item.FinalName) continue;
-    if (item.Level >= 0) _globalLevelLocalSize[static_cast<size_t>(item.Level)] += item.Size / 1024;
+  manager.NativeBundles().Clear();
+  for (const auto& [name, item] : server.BundleMapDict()) {
+    if (IsPackaged(item)) continue;
+    if (item.Level >= 0) levels[static_cast<size_t>(item.Level)] += item.Size / 1024;
     _globalTotalSize += item.Size;
-    if (NeedOf(item) == Need::No) _globalLocalSize += item.Size;
+    if (!IsNeeded(item)) _globalLocalSize += item.Size;
   }
+  _globalLevelLocalSize.clear();
+  for (const int64_t size : levels) _globalLevelLocalSize.push_back(Clamped(size));
 }
 
 bool LevelCompare::CompareWithLevel(int level, int id, bool total, bool needLoading, bool fast) {
@@ -121,8 +143,7 @@ bool LevelCompare::CompareWithLevel(int level, int id, bool total, bool needLoad
   limitSpeed = fast ? fastSpeed : slowSpeed;
   if (!adopted) return false;
 
-  manager.DownLoaderMgr().Clear();
-  fillingMap = false;
+  Abort();
   Files files;
   for (const auto& [name, item] : manager.BundleRename().bundlemap.BundleMapDict()) {
     if (InLevel(item, level, total)) Collect(item, files);
@@ -130,15 +151,14 @@ bool LevelCompare::CompareWithLevel(int level, int id, bool total, bool needLoad
   AddExtraFiles(files);
   Log("下载信息 __ loadnum: {0}    size :{1}M", static_cast<int>(files.byName.Size()), files.size / 1'048'576);
   if (files.byName.Empty()) {
-    manager.HasInitialized = true;
+    manager.Ready();
     return false;
   }
   Log("强制下载开启，停止静默下载");
   inSmoothMode = false;
   std::vector<std::string> names;
   for (const auto& [name, file] : files.byName) names.push_back(file.BundleName);
-  StartBatch({level, id, total, needLoading, fast}, std::move(files));
-  foreground = true;
+  StartBatch({level, id, total, needLoading, true}, std::move(files));
   Settings::OnUpdateResource(names);
   return true;
 }
@@ -150,9 +170,7 @@ bool LevelCompare::CompareWithLevel_Confirm(int level, int id, bool total, bool 
   inSmoothMode = !fast;
   Files files;
   for (const auto& [name, item] : manager.BundleRename().bundlemap.BundleMapDict()) {
-    if (InLevel(item, level, total) && NeedOf(item) != Need::No) {
-      files.Add({item.FinalName, item.Name, item.Size, "", ""});
-    }
+    if (InLevel(item, level, total) && IsNeeded(item)) files.Add({item.FinalName, item.Name, item.Size, ""});
   }
   AddExtraFiles(files);
   if (files.byName.Empty()) return false;
@@ -166,59 +184,13 @@ bool LevelCompare::CompareWithLevel_Confirm(int level, int id, bool total, bool 
 }
 
 bool LevelCompare::OnlyCompareWithLevel(int level, bool total) const {
-  for (const auto& [name, item] : manager.BundleRename().bundlemap.BundleMapDict()) {
-    if (InLevel(item, level, total) && NeedOf(item) != Need::No) return true;
-  }
-  return false;
+  const auto& items = manager.BundleRename().bundlemap.BundleMapDict();
+  return adopted && std::any_of(items.begin(), items.end(), [&](const auto& entry) {
+           return InLevel(entry.second, level, total) && IsNeeded(entry.second);
+         });
 }
 
-void LevelCompare::StartBatch(const Task& task, Files files) {
-  batch = std::move(files);
-  loadNum = static_cast<int>(batch.byName.Size());
-  campareEnd = failed = foreground = false;
-  manager.LoadingData().Begin(task.level, task.id, task.needLoading, _globalLocalSize, batch.size);
-
-  DownloaderMgr& queue = manager.DownLoaderMgr();
-  queue.Clear();
-  queue.SetMaxDownLoader(limitDownLoadNum);
-  queue.GivenUp =
-      decltype(DownloaderMgr::GivenUp)::While(&manager, [this](const std::string& name) { OnGivenUp(name); });
-  const auto gotWeb = ResourceDownLoader::GotWeb::While(
-      &manager, [this](const std::string& name, bool succeeded, int size) { OnGotWeb(name, succeeded, size); });
-  for (const auto& [name, file] : batch.byName) {
-    const auto loader = file.URL.empty()
-                            ? std::make_shared<ResourceDownLoader>(name, file.Size, PathOf(name), limitSpeed, file.MD5)
-                            : std::make_shared<ResourceDownLoader>(
-                                  name, file.Size, file.URL, PathOf(Settings::ExtraResPath + "/" + name), limitSpeed);
-    loader->AddGotWebCallback(gotWeb);
-    queue.AddDownLoader(loader);
-  }
-  Settings::StartOrEndDownload(true);
-}
-
-void LevelCompare::OnGotWeb(const std::string& name, bool downloadSucced, int downloadBytes) {
-  DownloaderMgr& queue = manager.DownLoaderMgr();
-  const File* file = batch.byName.Find(name);
-  if (!downloadSucced && file) return queue.AddNeedReload(name, secondsToRetry);
-  queue.AddNeedRelease(name);
-  if (!downloadSucced) return;
-  if (!file) return Log("OnGotWeb  upatingMap no this key:{0}", name);
-  if (file->URL.empty()) _globalLocalSize += downloadBytes;
-  FileDone();
-}
-
-void LevelCompare::OnGivenUp(const std::string& name) {
-  if (!batch.byName.Has(name)) return;
-  failed = true;
-  FileDone();
-}
-
-void LevelCompare::FileDone() {
-  if (--loadNum > 0) return;
-  campareEnd = true;
-  // Without all its files the client cannot start.
-  if (!failed) manager.HasInitialized = true;
-}
+// --- In the background
 
 void LevelCompare::CompareWithLevelSmooth(int level, int id, bool total) {
   Log("专供静默下载使用!!!!");
@@ -227,74 +199,119 @@ void LevelCompare::CompareWithLevelSmooth(int level, int id, bool total) {
   currentFrameIdx = 0;
   limitDownLoadNum = SlowDownloads();
   limitSpeed = slowSpeed;
-  smoothTask = {level, id, total || !Settings::CanUseTotalCompare, false, false};
-  smoothFiles = {};
-  smoothItems.clear();
-  for (const auto& [name, item] : manager.BundleRename().bundlemap.BundleMapDict()) smoothItems.push_back(&item);
-  smoothPosition = 0;
-  fillingMap = true;
+  StartScan({level, id, total, false, false});
 }
 
-void LevelCompare::FillMap() {
-  for (int budget = SmoothTaskNum; budget > 0; --budget) {
-    if (smoothPosition < smoothItems.size()) {
-      const BundleMapItem& item = *smoothItems[smoothPosition++];
-      if (InLevel(item, smoothTask.level, smoothTask.total)) Collect(item, smoothFiles);
-      continue;
-    }
-    fillingMap = false;
-    AddExtraFiles(smoothFiles);
-    Log("Task_FillMap Done, _loadNum:{0}", static_cast<int>(smoothFiles.byName.Size()));
-    if (!smoothFiles.byName.Empty()) return StartBatch(smoothTask, std::exchange(smoothFiles, {}));
-    // An empty batch has its beginning and its end all the same.
-    Settings::StartOrEndDownload(true);
-    manager.LoadingData().Begin(smoothTask.level, smoothTask.id, smoothTask.needLoading, _globalLocalSize, 0);
-    batch = {};
-    failed = foreground = false;
-    campareEnd = true;
-    return;
+bool LevelCompare::CompareTask(int level, int id, bool total, bool needLoading, bool fast) {
+  StartScan({level, id, total, needLoading, false});
+  scan->byHand = true;
+  scan->fast = fast;
+  return true;
+}
+
+void LevelCompare::UpdateTask() {
+  constexpr int all = 99'999'999;
+  if (scan) FillMap(scan->fast ? all : SmoothTaskNum);
+}
+
+void LevelCompare::StartScan(const Task& task) {
+  scan.emplace(Scan{task, {}});
+  scan->task.total |= !Settings::CanUseTotalCompare;
+  if (!adopted) return;  // all is packaged
+  for (const auto& [name, item] : manager.BundleRename().bundlemap.BundleMapDict()) scan->items.push_back(&item);
+}
+
+void LevelCompare::FillMap(int entries) {
+  for (; entries > 0 && scan->next < scan->items.size(); --entries) {
+    const BundleMapItem& item = *scan->items[scan->next++];
+    if (InLevel(item, scan->task.level, scan->task.total)) Collect(item, scan->found);
   }
+  if (entries <= 0) return;
+  Scan ended = std::move(*scan);
+  Abort();
+  AddExtraFiles(ended.found);
+  Log("Task_FillMap Done, _loadNum:{0}", static_cast<int>(ended.found.byName.Size()));
+  StartBatch(ended.task, std::move(ended.found));  // also an empty one has its beginning and its end
+}
+
+// --- The batch
+
+void LevelCompare::StartBatch(const Task& task, Files files) {
+  const size_t count = files.byName.Size();
+  batch.emplace(Batch{task, std::move(files), count});
+  manager.LoadingData().Begin(task.level, task.id, task.needLoading, _globalLocalSize, batch->files.size);
+  manager.LoadingData().AllLevels = task.total;
+
+  DownloaderMgr& queue = manager.DownLoaderMgr();
+  queue.SetMaxDownLoader(limitDownLoadNum);
+  queue.GivenUp =
+      decltype(DownloaderMgr::GivenUp)::While(&manager, [this](const std::string& name) { OnGivenUp(name); });
+  const auto gotWeb = ResourceDownLoader::GotWeb::While(
+      &manager, [this](const std::string& name, bool succeeded, int size) { OnGotWeb(name, succeeded, size); });
+  for (const auto& [name, file] : batch->files.byName) {
+    const auto loader = file.extra
+                            ? std::make_shared<ResourceDownLoader>(
+                                  name, file.Size, file.URL, PathOf(Settings::ExtraResPath + "/" + name), limitSpeed)
+                            : std::make_shared<ResourceDownLoader>(name, file.Size, PathOf(name), limitSpeed, file.MD5);
+    loader->AddGotWebCallback(gotWeb);
+    queue.AddDownLoader(loader);
+  }
+  Settings::StartOrEndDownload(true);
+}
+
+void LevelCompare::OnGotWeb(const std::string& name, bool downloadSucced, int downloadBytes) {
+  DownloaderMgr& queue = manager.DownLoaderMgr();
+  if (!downloadSucced) return queue.AddNeedReload(name, secondsToRetry);
+  queue.AddNeedRelease(name);
+  if (!batch->files.byName.Find(name)->extra) _globalLocalSize += downloadBytes;
+  FileDone();
+}
+
+void LevelCompare::OnGivenUp(const std::string& name) {
+  if (!batch->files.byName.Find(name)->extra) batch->failed = true;
+  FileDone();
+}
+
+void LevelCompare::FileDone() {
+  // Without all its bundles the client cannot start.
+  if (--batch->left == 0 && !batch->failed) manager.Ready();
 }
 
 void LevelCompare::Abort() {
-  fillingMap = false;
+  scan.reset();
   manager.DownLoaderMgr().Clear();
   manager.LoadingData().InLoading = false;
+  if (!batch) return;
+  batch.reset();
+  manager.DownloadingProgress().Clear();
+  Settings::StartOrEndDownload(false);
 }
 
 void LevelCompare::Update() {
-  const bool ended = campareEnd;  // a batch that ends below is told in the next frame
-  if (fillingMap) FillMap();      // also when a question to the player has ended the smooth mode meanwhile
-  if (inSmoothMode) {
-    if (currentFrameIdx < UpdateIvl) {
-      ++currentFrameIdx;
-      return;
-    }
-    currentFrameIdx = 0;
-  }
-  if (ended && campareEnd) EndBatch();
+  const bool rests = inSmoothMode && currentFrameIdx < UpdateIvl;
+  currentFrameIdx = rests ? currentFrameIdx + 1 : 0;
+  if (!rests && batch && batch->left == 0) EndBatch();
+  if (scan && !scan->byHand) FillMap(SmoothTaskNum);
 }
 
 void LevelCompare::EndBatch() {
   Log("download done");
-  campareEnd = false;
   manager.LoadingData().End();
-  manager.LoadingData().Failed = failed;
+  manager.LoadingData().Failed = batch->failed;
   LoadingData ended = manager.LoadingData();  // whoever hears of it may start the next batch
-  const bool playerWaits = foreground;
-  loadNum = 0;
-  batch = {};
+  const bool playerWaits = batch->task.playerWaits;
+  batch.reset();
   manager.DownloadingProgress().Clear();
   Settings::StartOrEndDownload(false);
+  // The server may have changed since its map was fetched.
+  if (ended.Failed) VersionCheck::ForgetVersion();
   Settings::FinishLoadingData(ended);
-  if (!ended.Failed) return;
-  if (playerWaits) Settings::ShowCDNAlert(filesMissing);
-  // The server may have changed since its map was fetched: without a known version the next start fetches it anew.
-  host::DeleteFile(PathOf(SysConf::VERSION_FILE));
+  // The start tries once more before it tells the player.
+  if (ended.Failed && playerWaits && manager.HasInitialized) Settings::ShowCDNAlert(VersionCheck::filesMissing);
 }
 
 const std::string* LevelCompare::GetFileNameByBundleName(const std::string& bundleName) const {
-  return batch.byBundle.Find(bundleName);
+  return batch ? batch->files.byBundle.Find(bundleName) : nullptr;
 }
 
 }  // namespace velmora

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -12,13 +13,18 @@ namespace velmora {
 class ResourceMgr;
 
 /// Compares what the device has with what the server's bundle map asks for, by download level, and fetches what is
-/// missing: one batch at a time. A comparison that finds something takes the place of a running batch.
+/// missing: one batch at a time. A comparison that finds something takes the place of a running batch. Files of older
+/// versions stay on the device.
 class LevelCompare {
  public:
   explicit LevelCompare(ResourceMgr& manager);
 
-  /// Takes over the two bundle maps, once per run; until then nothing can be compared. Counts the sizes.
-  void Adopt(const std::string& packagedMap, const std::string& serverMap);
+  // Each takes the place of an earlier map, and throws BadBundleMap for a damaged one, which changes nothing.
+  void ReadPackaged(const std::string& map) { lbr.Read(map, false); }
+  /// After the packaged map; until then nothing can be compared. Counts the sizes. A map that has broken off is
+  /// damaged, and so is one with a file to download that has no digest or is no bundle: the client's own files have
+  /// other names.
+  void Adopt(const std::string& serverMap);
   bool Adopted() const { return adopted; }
 
   /// Starts to fetch what the level lacks; false when nothing is missing. `total`: lower levels as well. `id` comes
@@ -32,7 +38,10 @@ class LevelCompare {
   bool OnlyCompareWithLevel(int level, bool total) const;
   /// For a background download: compares some entries per frame and downloads slowly.
   void CompareWithLevelSmooth(int level, int id, bool total);
-  /// Ends the comparison or the download that runs; nobody hears of it.
+  /// The same in steps that the caller makes by `UpdateTask`: all at once when it is `fast`. Always true.
+  bool CompareTask(int level, int id, bool total = true, bool needLoading = true, bool fast = true);
+  void UpdateTask();
+  /// Ends the comparison or the download that runs; nobody hears how.
   void Abort();
 
   /// Once per frame, after the components.
@@ -53,17 +62,13 @@ class LevelCompare {
   int UpdateIvl = 0;        // frames between two looks at the end of a background batch
 
  private:
-  enum class Need { No, Missing, WrongSize };
   struct File {
     std::string Name;  // on the device
     std::string BundleName;
     int Size;
-    std::string URL;  // of an extra file; bundles come from the resource server
     std::string MD5;
-  };
-  struct Task {
-    int level = 0, id = 0;
-    bool total = true, needLoading = true, fast = true;
+    bool extra = false;  // beside the bundles; the client runs without it
+    std::string URL;     // of an extra file
   };
   /// The files of a batch, each once.
   struct Files {
@@ -72,37 +77,51 @@ class LevelCompare {
     OrderedMap<std::string, std::string> byBundle;
     int64_t size = 0;  // bytes
   };
+  struct Task {
+    int level, id;
+    bool total, needLoading;
+    bool playerWaits;
+  };
+  struct Batch {
+    Task task;
+    Files files;
+    size_t left;          // files still on their way; 0: it is over, and the next update tells it
+    bool failed = false;  // without some of its bundles
+  };
+  /// A comparison that goes through the map in steps.
+  struct Scan {
+    Task task;
+    std::vector<const BundleMapItem*> items;
+    bool byHand = false, fast = false;  // as `CompareTask` has it
+    size_t next = 0;
+    Files found;
+  };
 
-  Need NeedOf(const BundleMapItem& item) const;
-  bool InLevel(const BundleMapItem& item, int level, bool total) const;
+  bool IsPackaged(const BundleMapItem& item) const;
+  /// Of the bundle's file, in bytes.
+  int ExpectedSize(const BundleMapItem& item) const;
+  bool IsNeeded(const BundleMapItem& item) const;
+  static bool InLevel(const BundleMapItem& item, int level, bool total);
   void Collect(const BundleMapItem& item, Files& files) const;
   static void AddExtraFiles(Files& files);
   void CountSizes();
 
+  void StartScan(const Task& task);
+  void FillMap(int entries);
   void StartBatch(const Task& task, Files files);
   void OnGotWeb(const std::string& name, bool downloadSucced, int downloadBytes);
   void OnGivenUp(const std::string& name);
   void FileDone();
-  void FillMap();
   void EndBatch();
 
   ResourceMgr& manager;
   BundleRename lbr;  // the packaged map; the server's is the manager's own
   bool adopted = false;
 
-  Files batch;
-  int loadNum = 0;          // files still on their way
-  bool campareEnd = false;  // the batch is over; the next update tells it
-  bool failed = false;      // without some of its files
-  bool foreground = false;
-
+  std::optional<Batch> batch;  // what is being downloaded
+  std::optional<Scan> scan;
   bool inSmoothMode = false;
   int currentFrameIdx = 0;
-  bool fillingMap = false;
-  Task smoothTask;
-  Files smoothFiles;
-  std::vector<const BundleMapItem*> smoothItems;
-  size_t smoothPosition = 0;
 
   std::vector<int> _globalLevelLocalSize;
   int64_t _globalLocalSize = 0, _globalTotalSize = 0;

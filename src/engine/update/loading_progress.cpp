@@ -3,17 +3,18 @@
 #include <algorithm>
 
 #include "engine/cache/asset_bundle_group.h"
-#include "engine/content/scene_bundle_group.h"
 #include "engine/index/bundle.h"
 #include "engine/log/engine_log.h"
 #include "engine/service/resource_mgr.h"
+#include "host/app/log.h"
 
 namespace velmora {
 
 void LoadingProgress::Follow(const Delegate<void(float)>& handler, const Delegate<void()>& end) {
   ILog& log = Logger::GetFile(LogFile::Res);
-  if (mListRes.empty()) log.LogError(" mListRes.Count == 0");
+  if (mListRes.Empty()) log.LogError(" mListRes.Count == 0");
   for (const std::string& name : mListRes) {
+    progressMap[name] = 0;
     if (const Bundle* bundle = ResourceMgr()->GetBundle(name)) {
       mTotalSize += bundle->Size();
     } else {
@@ -30,7 +31,7 @@ void LoadingProgress::Update() {
     Clear();
     end();  // it may name the next set
   }
-  if (mListRes.empty()) return;
+  if (mListRes.Empty()) return;
 
   int64_t loaded = 0;
   for (const std::string& name : mListRes) {
@@ -44,16 +45,24 @@ void LoadingProgress::Update() {
 float LoadingProgress::ProgressOf(const std::string& name) {
   float& best = progressMap[name];
   if (ResourceMgr()->AssetBundleGroup().IsBundleCached(name)) return best = 1;
-  std::shared_ptr<Resource> fetch = ResourceMgr()->AssetBundleGroup().GetDownloadResource(name);
-  if (!fetch) fetch = ResourceMgr()->SceneBundleGroup().GetDownloadResource(name);
+  const std::shared_ptr<Resource> fetch = ResourceMgr()->GetDownloadResource(name);
   if (!fetch) return best;
   const float now = fetch->Loader().Progress();
   best = std::max(best, now);
   return now;
 }
 
+void LoadingProgress::UpdateProgress(const std::string& name, float progress) {
+  const auto known = progressMap.find(name);
+  if (known == progressMap.end()) {
+    host::Log().Write(host::LogKind::Error, "progressMap中没有该资源 = " + name);
+  } else {
+    known->second = std::max(known->second, progress);
+  }
+}
+
 void LoadingProgress::Clear() {
-  mListRes.clear();
+  mListRes.Clear();
   mListAsset.clear();
   progressMap.clear();
   mTotalSize = 0;

@@ -15,6 +15,8 @@ class LoadingProgress : public ResList {
   void Follow(const Delegate<void(float)>& handler, const Delegate<void()>& end);
   void Update() override;
   void Clear();
+  /// What a bundle shows at least until it is loaded; it never falls.
+  void UpdateProgress(const std::string& name, float progress);
 
  private:
   float ProgressOf(const std::string& name);

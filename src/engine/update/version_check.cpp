@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/text/format.h"
+#include "engine/index/bundle_map.h"
 #include "engine/log/engine_log.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
@@ -12,6 +13,7 @@
 #include "host/app/log.h"
 #include "host/app/on_main.h"
 #include "host/device/files.h"
+#include "host/tree/node.h"
 #include "host/web/url.h"
 
 namespace velmora {
@@ -22,7 +24,11 @@ using Settings = EngineDelegateCore;
 
 constexpr int serverAttempts = 6, packageAttempts = 3;
 constexpr float secondsToRetry = 0.5f;
-constexpr int packagedMapAlert = -1, serverAlert = -2;
+
+/// Ends a start that cannot go on; `alert` tells the player why.
+struct GaveUp {
+  int alert;
+};
 
 template <class... A>
 void LogInfo(std::string_view format, const A&... a) {
@@ -42,27 +48,38 @@ std::string GetBundleMapURL(const std::string& orgin) {
   return orgin + "?" + Clock::Main().Local().Text("yyyy%MM%dd%hh%mm%ss%fff");
 }
 
+/// False, with the reason in the log, for a map that is missing or damaged.
+template <class F>
+bool TryRead(F read) {
+  try {
+    read();
+    return true;
+  } catch (const BadBundleMap& error) {
+    LogError("[versionlog] {0}", error.what());
+    return false;
+  }
+}
+
+void CountServerFailure(const std::string& failure, int errors) {
+  LogError(failure);
+  if (errors < serverAttempts) return;
+  Settings::CDNError(failure);
+  throw GaveUp{VersionCheck::serverUnreadable};
+}
+
 }  // namespace
-
-VersionCheck::~VersionCheck() = default;
-
-TextCallback VersionCheck::Then(void (VersionCheck::*step)(const std::string&, const std::string&)) {
-  return TextCallback::While(
-      &manager, [this, step](const std::string& name, const std::string& text) { (this->*step)(name, text); });
-}
-
-void VersionCheck::Update() {
-  bmlm.Update();
-}
 
 void VersionCheck::initialize() {
   const bool editor = RootCore::IsResEditor();
   LogInfo("IsResEditor:{0} NeedCheckResUpdate:{1} NeedCompress:{2}", editor, Settings::DynamicResource,
           Settings::NeedCompress);
   if (editor) {
-    manager.HasInitialized = true;
+    manager.Ready();
   } else if (Settings::DynamicResource) {
-    CheckDepress();
+    const auto root = RootCore::Context()->Get<RootCore>();
+    root->Stop(start);
+    bmlm.Destroy();
+    start = root->Run(BringUpToDate());
   } else {
     for (const std::string& path : host::ListFiles(host::Places().persistent, "*.bundle")) host::DeleteFile(path);
     LoadBundleMap({});
@@ -71,170 +88,185 @@ void VersionCheck::initialize() {
 
 void VersionCheck::LoadBundleMap(Delegate<void()> callback) {
   onBundleMapEnd += callback;
-  bmlm.GetTextFromStream(SysConf::BUNDLEMAP_FILE, 0, Then(&VersionCheck::OnLoadBundleMap));
+  bmlm.GetTextFromStream(SysConf::BUNDLEMAP_FILE, 0,
+                         [this](const std::string&, const std::string& map) { OnLoadBundleMap(map); });
 }
 
-void VersionCheck::OnLoadBundleMap(const std::string&, const std::string& data) {
-  try {
-    if (data.empty()) throw BadBundleMap("it is missing");
-    // Once the server's map is in use, downloaded bundles are found by it only.
-    if (!manager.LevelCompare().Adopted()) manager.BundleRename().Read(data);
-  } catch (const BadBundleMap& error) {
+void VersionCheck::OnLoadBundleMap(const std::string& map) {
+  // Once the server's map is in use, downloaded bundles are found by it only.
+  const bool inUse = manager.LevelCompare().Adopted();
+  if (map.empty() || !(inUse || TryRead([&] { manager.BundleRename().Read(map); }))) {
     Logger::GetFile(LogFile::Res).LogError("load bundlemap failed");
-    LogError("load bundlemap failed: {0}", error.what());
     return;
   }
   std::exchange(onBundleMapEnd, {})();
-  manager.HasInitialized = true;
+  manager.Ready();
 }
 
-void VersionCheck::CheckDepress() {
-  const bool done = host::FileSize(Persistent("depressmark.txt")) >= 0;
-  Settings::NeedCompress && !done ? BeginDepress() : DepressDone();
-}
-
-void VersionCheck::BeginDepress() {
-  const std::string inPath = host::Places().packaged + "/compress", outPath = host::Places().persistent;
-  LogInfo("BeginDepress");
-  LogInfo("inPath:{0}", inPath);
-  LogInfo("outPath:{0}", outPath);
-  manager.DeCompress().DeCompressFolderAsync(inPath, outPath, [this](int64_t all, int64_t now) {
-    host::OnMain([this, all, now] {
-      if (all < 0) return synchronizeRes();  // it failed: what is missing is downloaded, and the next start tries again
-      Settings::OnUpdateDepress(all, now);
-      if (now < all) return;
-      Settings::OnUpdateDepress(all, now + 10);
-      DepressDone();
-    });
-  });
-}
-
-void VersionCheck::DepressDone() {
+Routine VersionCheck::BringUpToDate() {
   try {
-    if (host::FileSize(Persistent("depressmark.txt")) < 0) host::WriteFile(Persistent("depressmark.txt"), {});
+    co_await CheckDepress();
+    // In the middle of an update a server may lack files that its map names, or the saved one. The map that it has by
+    // then is tried, too.
+    for (int round = 0; round < 2; ++round) {
+      co_await synchronizeRes();
+      co_await synchronizeBundleMap(round > 0);
+      co_await FetchStartLevel();
+      if (manager.HasInitialized) co_return;
+    }
+    throw GaveUp{filesMissing};
+  } catch (const GaveUp& reason) {
+    Settings::ShowCDNAlert(reason.alert);
+  }
+}
+
+/// Unpacks what was packaged compressed, once. When that fails, what is missing is downloaded, and the next start tries
+/// again.
+Routine VersionCheck::CheckDepress() {
+  const std::string marker = Persistent("depressmark.txt");
+  if (host::FileSize(marker) >= 0) co_return;
+  if (Settings::NeedCompress) {
+    const std::string inPath = host::Places().packaged + "/compress", outPath = host::Places().persistent;
+    LogInfo("BeginDepress");
+    LogInfo("inPath:{0}", inPath);
+    LogInfo("outPath:{0}", outPath);
+    struct Progress {
+      int64_t all = 0;
+      bool ended = false, failed = false;
+    };
+    const auto progress = std::make_shared<Progress>();
+    manager.DeCompress().DeCompressFolderAsync(inPath, outPath, [progress](int64_t all, int64_t now) {
+      host::OnMain([progress, all, now] {
+        progress->ended = now >= all;
+        progress->failed = all < 0;
+        if (progress->failed) return;
+        progress->all = all;
+        Settings::OnUpdateDepress(all, now);
+      });
+    });
+    while (!progress->ended) co_await NextFrame{};
+    Settings::OnUpdateDepress(progress->all, progress->all + 10);  // ends the display
+    if (progress->failed) co_return;
+  }
+  try {
+    host::WriteFile(marker, {});
   } catch (const host::FileError& error) {
     LogError("{0}", error.what());  // the next start unpacks once more
   }
-  synchronizeRes();
 }
 
-void VersionCheck::synchronizeRes() {
-  const std::string name = GetBundleMapURL(SysConf::VERSION_FILE);
-  LogInfo("[versionlog] versionCodeServerUrl：{0}", name);
-  bmlm.GetTextFormServer(name, 0, Then(&VersionCheck::onLoadVersionFileFromServer));
-}
-
-bool VersionCheck::MayRetry(int& errors, int attempts, const std::string& failure, int alert) {
-  LogError(failure);
-  if (++errors < attempts) return true;
-  errors = 0;
-  if (alert == serverAlert) Settings::CDNError(failure);
-  Settings::ShowCDNAlert(alert);
-  return false;
-}
-
-void VersionCheck::onLoadVersionFileFromServer(const std::string&, const std::string& map) {
-  if (map.empty()) {
-    const std::string failure = "ResourceMgr.VersionError: map is null or empty!";
-    if (MayRetry(mVersionErrorNum, serverAttempts, failure, serverAlert)) synchronizeRes();
-    return;
+/// Fetches the server's version.
+Routine VersionCheck::synchronizeRes() {
+  for (int errors = 1;; ++errors) {
+    const std::string name = GetBundleMapURL(SysConf::VERSION_FILE);
+    LogInfo("[versionlog] versionCodeServerUrl：{0}", name);
+    const ComingText version;
+    bmlm.GetTextFormServer(name, 0, version.Taker());
+    co_await version;
+    mVersionCode = version.Get();
+    if (!mVersionCode.empty()) co_return;
+    CountServerFailure("ResourceMgr.VersionError: map is null or empty!", errors);
   }
-  mVersionCode = map;
-  FinishGetServerVersionCode();
 }
 
-void VersionCheck::FinishGetServerVersionCode() {
+/// Fetches and takes over both bundle maps; that of the server from the saved copy when that is still good. `anew`: no
+/// cache on the way may answer either.
+Routine VersionCheck::synchronizeBundleMap(bool anew) {
+  const bool saved = SavedMapServes();
+  LogError(saved ? "[versionlog] synchronizeBundleMapFromLocal" : "[versionlog] synchronizeBundleMapFromServer");
+  LogError(SysConf::BUNDLEMAP_FILE);
+  const ComingText packagedMap, serverMap;
+  bmlm.GetTextFromStream(SysConf::BUNDLEMAP_FILE, 0, packagedMap.Taker());
+  if (saved) {
+    bmlm.GetTextFormFile(SysConf::BUNDLEMAP_FILE_SERVER_LOCAL, 0, serverMap.Taker());
+  } else {
+    const std::string& file = SysConf::BUNDLEMAP_FILE_SERVER;
+    const std::string name = anew ? GetBundleMapURL(file) : file + "?" + host::EscapeUrl(mVersionCode);
+    LogError("bundleServerUrl：{0}", name);
+    bmlm.GetTextFormServer(name, 0, serverMap.Taker());
+  }
+  co_await onLoadBundleFromStream(packagedMap);
+  co_await onLoadBundleFromServer(serverMap, saved);
+}
+
+bool VersionCheck::SavedMapServes() const {
   LogError("[versionlog] FinishGetServerVersionCode:{0}", mVersionCode);
   const std::string localCode = host::ReadTextFile(Persistent(SysConf::VERSION_FILE)).value_or("");
   LogError("[versionlog] localVersionCode is:{0}", localCode);
-  bool savedMapServes = false;
-  if (localCode == mVersionCode) {
-    LogError("[versionlog] versioncode same");
-    savedMapServes = host::FileSize(Persistent(SysConf::BUNDLEMAP_FILE_SERVER_LOCAL)) >= 0;
-    LogError(savedMapServes ? "[versionlog] local has bundlemapserver" : "[versionlog] no bundlemapserver");
-  } else {
+  if (localCode != mVersionCode) {
     LogError("[versionlog] versioncode not equal");
+    return false;
   }
-  mSaveBundleMapToFile = !savedMapServes;
-  synchronizeBundleMap(!savedMapServes);
+  LogError("[versionlog] versioncode same");
+  const bool present = host::FileSize(Persistent(SysConf::BUNDLEMAP_FILE_SERVER_LOCAL)) >= 0;
+  LogError(present ? "[versionlog] local has bundlemapserver" : "[versionlog] no bundlemapserver");
+  return present;
 }
 
-void VersionCheck::synchronizeBundleMap(bool fromServer) {
-  LogError(fromServer ? "[versionlog] synchronizeBundleMapFromServer" : "[versionlog] synchronizeBundleMapFromLocal");
-  LogError(SysConf::BUNDLEMAP_FILE);
-  bmlm.GetTextFromStream(SysConf::BUNDLEMAP_FILE, 0, Then(&VersionCheck::onLoadBundleFromStream));
-  if (fromServer) {
-    const std::string name = SysConf::BUNDLEMAP_FILE_SERVER + "?" + host::EscapeUrl(mVersionCode);
+Routine VersionCheck::onLoadBundleFromStream(ComingText map) {
+  for (int errors = 1;; ++errors) {
+    co_await map;
+    if (!map.Get().empty() && TryRead([&] { manager.LevelCompare().ReadPackaged(map.Get()); })) co_return;
+    LogError("ResourceMgr.onLoadBundleFromStream: map is null or empty!");
+    if (errors == packageAttempts) {
+      LogError("localErrorNum:{0}", errors);
+      throw GaveUp{packagedMapUnreadable};
+    }
+    map = ComingText();
+    bmlm.GetTextFromStream(SysConf::BUNDLEMAP_FILE, secondsToRetry, map.Taker());
+  }
+}
+
+Routine VersionCheck::onLoadBundleFromServer(ComingText map, bool saved) {
+  for (int errors = 1;; ++errors) {
+    co_await map;
+    if (!map.Get().empty() && TryRead([&] { manager.LevelCompare().Adopt(map.Get()); })) break;
+    CountServerFailure("ResourceMgr.onLoadBundleFromServer: map is null or empty!", errors);
+    saved = false;
+    const std::string name = GetBundleMapURL(SysConf::BUNDLEMAP_FILE_SERVER);
     LogError("bundleServerUrl：{0}", name);
-    bmlm.GetTextFormServer(name, 0, Then(&VersionCheck::onLoadBundleFromServer));
-  } else {
-    bmlm.GetTextFormFile(SysConf::BUNDLEMAP_FILE_SERVER_LOCAL, 0, Then(&VersionCheck::onLoadBundleFromServer));
+    map = ComingText();
+    bmlm.GetTextFormServer(name, secondsToRetry, map.Taker());
   }
+  LogError("[versionlog] saveToFile?:{0}", !saved);
+  if (!saved) SaveMapAndVersion(map.Get());
 }
 
-void VersionCheck::onLoadBundleFromStream(const std::string&, const std::string& map) {
-  if (map.empty()) {
-    const std::string failure = "ResourceMgr.onLoadBundleFromStream: map is null or empty!";
-    if (MayRetry(localErrorNum, packageAttempts, failure, packagedMapAlert)) {
-      bmlm.GetTextFromStream(SysConf::BUNDLEMAP_FILE, secondsToRetry, Then(&VersionCheck::onLoadBundleFromStream));
-    }
-    return;
-  }
-  _localMapText = map;
-  AdoptWhenComplete();
-}
-
-void VersionCheck::onLoadBundleFromServer(const std::string&, const std::string& map) {
-  if (map.empty()) {
-    const std::string failure = "ResourceMgr.onLoadBundleFromServer: map is null or empty!";
-    if (MayRetry(serverErrorNum, serverAttempts, failure, serverAlert)) {
-      const std::string name = GetBundleMapURL(SysConf::BUNDLEMAP_FILE_SERVER);
-      LogError("bundleServerUrl：{0}", name);
-      bmlm.GetTextFormServer(name, secondsToRetry, Then(&VersionCheck::onLoadBundleFromServer));
-    }
-    return;
-  }
-  _serverMapText = map;
-  AdoptWhenComplete();
-}
-
-void VersionCheck::AdoptWhenComplete() {
-  if (_localMapText.empty() || _serverMapText.empty()) return;
+/// Ends when all files of the start-up level are there, or cannot be had.
+Routine VersionCheck::FetchStartLevel() {
   LevelCompare& levels = manager.LevelCompare();
-  try {
-    levels.Adopt(_localMapText, _serverMapText);
-  } catch (const BadBundleMap& error) {
-    // A map that cannot be read is as good as none. A damaged saved one is replaced by the retry.
-    LogError("[versionlog] {0}", error.what());
-    mSaveBundleMapToFile = true;
-    _serverMapText.clear();
-    return onLoadBundleFromServer({}, {});
-  }
-  LogError("[versionlog] saveToFile?:{0}", mSaveBundleMapToFile);
-  if (mSaveBundleMapToFile) SaveMapAndVersion();
   const int highest = manager.BundleRename().GetMaxBundleLevel();
   Settings::SetMaxBundleLevelFromServer(highest);
-  _localMapText.clear();
-  _serverMapText.clear();
-  bmlm.Destroy();
   if (levels.GlobalTotalSize() >= 1024 && levels.GlobalLocalSize() >= levels.GlobalTotalSize()) {
     Settings::SetLocalBundleLevelFormResourceMgr(highest);
   }
   const int level = SysConf::GAME_RES_LEVEL;
-  if (Settings::NeedDownloadConfirm && levels.CompareWithLevel_Confirm(level, 0, true, true, true)) return;
-  levels.CompareWithLevel(level, 0, true, true, true);
+  manager.LoadingData() = LoadingData();
+  const bool asked = Settings::NeedDownloadConfirm && levels.CompareWithLevel_Confirm(level, 0, true, true, true);
+  if (!asked) levels.CompareWithLevel(level, 0, true, true, true);
+  while (!manager.HasInitialized && !manager.LoadingData().Failed) co_await NextFrame{};
 }
 
-void VersionCheck::SaveMapAndVersion() {
-  // The map first: after an interrupted save the old version has it fetched again.
+void VersionCheck::SaveMapAndVersion(const std::string& map) const {
+  // Without a version the next start fetches the map anew: it goes first and comes last.
   try {
-    host::WriteFile(Persistent(SysConf::BUNDLEMAP_FILE_SERVER_LOCAL), AsBytes(_serverMapText));
+    host::DeleteFile(Persistent(SysConf::VERSION_FILE));
+    host::WriteFile(Persistent(SysConf::BUNDLEMAP_FILE_SERVER_LOCAL), AsBytes(map));
     LogError("[versionlog] SaveBundleMapServerToFile done");
     host::WriteFile(Persistent(SysConf::VERSION_FILE), AsBytes(mVersionCode));
     LogError("[versionlog] SaveVersionCodeToFile done:{0}", mVersionCode);
   } catch (const host::FileError& error) {
-    LogError("[versionlog] {0}", error.what());  // the next start fetches it once more
+    LogError("[versionlog] {0}", error.what());
   }
+}
+
+void VersionCheck::ForgetVersion() {
+  host::DeleteFile(Persistent(SysConf::VERSION_FILE));
+  host::DeleteFile(Persistent(SysConf::BUNDLEMAP_FILE_SERVER_LOCAL));
+}
+
+std::string VersionCheck::GetAddKey() {
+  return "?" + Clock::Main().Local().Text("yyyy-MM-dd HH:mm:ss");
 }
 
 }  // namespace velmora

@@ -3,47 +3,52 @@
 #include <string>
 
 #include "engine/index/bundle_map_loader.h"
+#include "host/routine.h"
 
 namespace velmora {
 
 class ResourceMgr;
 
 /// The start-up of the resource service: unpacks what was packaged compressed, asks the server for its version, fetches
-/// the bundle maps, and hands over to the comparison of the start-up level. Gives up after some attempts, and tells the
-/// game by `EngineDelegateCore::ShowCDNAlert`.
+/// the bundle maps, and has the files of the start-up level compared and downloaded. Gives up after some attempts, and
+/// tells the game by `EngineDelegateCore::ShowCDNAlert`. Whatever the server answers and whenever the program is ended:
+/// what is saved here never keeps a later start with a sound server from the game.
 class VersionCheck {
  public:
-  explicit VersionCheck(ResourceMgr& manager) : manager(manager) {}
-  ~VersionCheck();
+  // For `ShowCDNAlert`.
+  static constexpr int packagedMapUnreadable = -1, serverUnreadable = -2, filesMissing = -3;
 
+  explicit VersionCheck(ResourceMgr& manager) : manager(manager) {}
+
+  /// Starts over when it runs already. The engine root carries it.
   void initialize();
   /// Reads the packaged bundle map; without downloads that is all there is to do.
   void LoadBundleMap(Delegate<void()> callback);
   /// Once per frame.
-  void Update();
+  void Update() { bmlm.Update(); }
+
+  /// The saved map may name files that the server no longer has: the next start fetches it anew.
+  static void ForgetVersion();
+  /// Another ending for every request: no cache answers it.
+  static std::string GetAddKey();
 
  private:
-  void CheckDepress();
-  void BeginDepress();
-  void DepressDone();
-  void synchronizeRes();
-  void onLoadVersionFileFromServer(const std::string& name, const std::string& map);
-  void FinishGetServerVersionCode();
-  void synchronizeBundleMap(bool fromServer);
-  void onLoadBundleFromStream(const std::string& name, const std::string& map);
-  void onLoadBundleFromServer(const std::string& name, const std::string& map);
-  void OnLoadBundleMap(const std::string& name, const std::string& data);
-  void AdoptWhenComplete();
-  void SaveMapAndVersion();
-  /// Counts a failure; true while it may be tried again, else it is reported.
-  bool MayRetry(int& errors, int attempts, const std::string& failure, int alert);
-  TextCallback Then(void (VersionCheck::*step)(const std::string& name, const std::string& text));
+  Routine BringUpToDate();
+  Routine CheckDepress();
+  Routine synchronizeRes();
+  Routine synchronizeBundleMap(bool anew);
+  Routine onLoadBundleFromStream(ComingText map);
+  Routine onLoadBundleFromServer(ComingText map, bool saved);
+  Routine FetchStartLevel();
+
+  bool SavedMapServes() const;
+  void SaveMapAndVersion(const std::string& map) const;
+  void OnLoadBundleMap(const std::string& map);
 
   ResourceMgr& manager;
   BundleMapLoaderMgr bmlm;
-  std::string mVersionCode, _localMapText, _serverMapText;
-  bool mSaveBundleMapToFile = false;
-  int localErrorNum = 0, serverErrorNum = 0, mVersionErrorNum = 0;
+  RoutineId start = 0;
+  std::string mVersionCode;
   Delegate<void()> onBundleMapEnd;
 };
 

@@ -66,6 +66,7 @@ App::~App() {
   Quit();
   world_->RemoveAll();
   Workers::Shared().Stop();
+  Workers::Downloads().Stop();
   RaiseWaitingLines();
   TakeArrivals();
   world_.reset();

@@ -49,6 +49,11 @@ std::string UnescapeUrl(std::string_view text, bool form) {
   return plain;
 }
 
+std::string JoinUrl(std::string_view folder, std::string_view name) {
+  while (folder.ends_with('/')) folder.remove_suffix(1);
+  return std::string(folder) + "/" + std::string(name);
+}
+
 std::string EscapeAddress(std::string_view address) {
   const size_t host = address.find("://");
   const size_t path = host == address.npos ? 0 : std::min(address.find_first_of("/?#", host + 3), address.size());

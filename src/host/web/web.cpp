@@ -11,7 +11,7 @@
 #include "host/device/files.h"
 #include "host/draw/picture.h"
 #include "host/threads.h"
-#include "host/web/exchange.h"
+#include "host/web/fetch_file.h"
 #include "host/web/url.h"
 
 namespace velmora::host {
@@ -32,10 +32,6 @@ struct Answer {
 
 using Work = std::function<Answer(Transfer& transfer)>;
 
-bool Good(int status) {
-  return status >= 200 && status < 300;
-}
-
 /// The path of an address that names a file.
 std::optional<std::string> LocalPath(const std::string& address) {
   constexpr std::string_view scheme = "file://";
@@ -51,68 +47,43 @@ Answer FromFile(const std::string& path, Transfer& transfer) {
   return {200, {}, std::move(*bytes)};
 }
 
-/// Exchanges `call` and hands the body of a good answer to `take`, until that answers false.
-HttpAnswer Fetch(const HttpCall& call, Transfer& transfer, const std::function<bool(std::span<const uint8_t>)>& take) {
+Answer IntoMemory(const HttpCall& call, Transfer& transfer) {
+  constexpr size_t most = size_t{1} << 30;
+  Bytes bytes;
   bool good = false;
-  return Exchange(
+  HttpAnswer answer = Exchange(
       call,
       [&](const HttpAnswer& head) {
-        good = Good(head.status);
+        good = head.status >= 200 && head.status < 300;
         transfer.length = head.length;
         return true;
       },
       [&](std::span<const uint8_t> piece) {
         transfer.received += static_cast<int64_t>(piece.size());
-        return !good || take(piece);
+        if (!good) return true;
+        if (bytes.size() + piece.size() > most) throw std::length_error("The answer is too long");
+        bytes.insert(bytes.end(), piece.begin(), piece.end());
+        return true;
       },
       transfer.stop.get_token());
-}
-
-Answer IntoMemory(const HttpCall& call, Transfer& transfer) {
-  constexpr size_t most = size_t{1} << 30;
-  Bytes bytes;
-  HttpAnswer answer = Fetch(call, transfer, [&](std::span<const uint8_t> piece) {
-    if (bytes.size() + piece.size() > most) throw std::length_error("The answer is too long");
-    bytes.insert(bytes.end(), piece.begin(), piece.end());
-    return true;
-  });
-  if (answer.error.empty() && !Good(answer.status)) {
+  if (answer.error.empty() && !good) {
     answer.error = std::to_string(answer.status) + " " + std::string(StatusText(answer.status));
   }
   return {answer.status, std::move(answer.error), std::move(bytes)};
 }
 
-/// A download as it was asked for.
-struct Wanted {
-  HttpCall call;
-  std::string path;
-  int64_t size;
-  std::string md5;
-};
-
-Answer IntoFile(const Wanted& wanted, Transfer& transfer) {
-  std::optional<NewFile> file;
-  HttpAnswer answer = Fetch(wanted.call, transfer, [&](std::span<const uint8_t> piece) {
-    if (!file) file.emplace(wanted.path, wanted.md5);
-    file->Write(piece);
-    return wanted.size < 0 || transfer.received <= wanted.size;
-  });
-  const bool whole = wanted.size < 0 || transfer.received == wanted.size;
-  if (answer.error.empty() && Good(answer.status) && whole) {
-    if (!file) file.emplace(wanted.path, wanted.md5);  // an empty body
-    if (file->Fits()) {
-      file->Finish();
-    } else {
-      answer.error = "The content is damaged";
-    }
-  }
-  return {answer.status, std::move(answer.error), {}};
+Answer IntoFile(const FileCall& file, Transfer& transfer) {
+  FileAnswer answer = FetchFile(
+      file, [&](const HttpAnswer& head) { transfer.length = head.length; },
+      [&](std::span<const uint8_t> piece) { transfer.received += static_cast<int64_t>(piece.size()); },
+      transfer.stop.get_token());
+  return {answer.status, std::move(answer.why), {}};
 }
 
 }  // namespace
 
 struct WebRequest::State {
-  static WebRequest Begin(Work work);
+  static WebRequest Begin(Work work, Workers& workers = Workers::Shared());
   ~State() { transfer->stop.request_stop(); }
 
   std::shared_ptr<Transfer> transfer = std::make_shared<Transfer>();
@@ -122,11 +93,11 @@ struct WebRequest::State {
   Ref<host::Bundle> bundle;
 };
 
-WebRequest WebRequest::State::Begin(Work work) {
+WebRequest WebRequest::State::Begin(Work work, Workers& workers) {
   WebRequest request;
   request.state_ = std::make_shared<State>();
-  Workers::Shared().Do([work = std::move(work), transfer = request.state_->transfer,
-                        asked = std::weak_ptr(request.state_)](const std::stop_token& stop) {
+  workers.Do([work = std::move(work), transfer = request.state_->transfer,
+              asked = std::weak_ptr(request.state_)](const std::stop_token& stop) {
     const std::stop_callback cancel(stop, [&transfer] { transfer->stop.request_stop(); });
     Answer answer;
     try {
@@ -223,10 +194,10 @@ WebRequest WebClient::PostForm(std::string address, const std::vector<std::pair<
   return Post(HttpCall{.url = std::move(address), .body = std::move(body), .followRedirects = false});
 }
 
-WebRequest WebClient::Download(std::string address, std::string path, int64_t size, std::string md5) {
-  Wanted wanted{{.url = std::move(address)}, std::move(path), size, std::move(md5)};
-  return WebRequest::State::Begin(
-      [wanted = std::move(wanted)](Transfer& transfer) { return IntoFile(wanted, transfer); });
+WebRequest WebClient::Download(std::string address, std::string path, int64_t size, std::string md5, Workers* workers) {
+  FileCall file{{.url = std::move(address)}, std::move(path), size, std::move(md5)};
+  return WebRequest::State::Begin([file = std::move(file)](Transfer& transfer) { return IntoFile(file, transfer); },
+                                  workers ? *workers : Workers::Shared());
 }
 
 WebClient& Web() {

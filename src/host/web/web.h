@@ -13,6 +13,7 @@ namespace velmora::host {
 
 class Picture;
 class Bundle;
+class Workers;
 struct HttpCall;
 
 /// A request under way or answered; copies are the same one, and the last one dropped cancels it. A routine can await
@@ -55,10 +56,12 @@ struct WebClient {
   WebRequest Post(std::string address, std::string body, std::vector<std::pair<std::string, std::string>> headers = {});
   /// A form may hold secrets, so it goes nowhere else: a redirect is an error here.
   WebRequest PostForm(std::string address, const std::vector<std::pair<std::string, std::string>>& fields);
-  /// Writes the body to the file at `path`, which appears there only when it is complete, the status is 200 to 299 and
-  /// the body has the size and the MD5 that are given. Here `Error` tells what went wrong on the way and a wrong
-  /// digest; other statuses and sizes are the caller's to judge.
-  WebRequest Download(std::string address, std::string path, int64_t size = -1, std::string md5 = {});
+  /// Writes the body to the file at `path`, which appears there only when it is complete, the status is 200 and the
+  /// body has the size and the MD5 that are given; without either no redirect is followed. Here `Error` tells what went
+  /// wrong on the way and a wrong digest; other statuses and sizes are the caller's to judge. `workers`: none for the
+  /// shared ones.
+  WebRequest Download(std::string address, std::string path, int64_t size = -1, std::string md5 = {},
+                      Workers* workers = nullptr);
 
  private:
   static WebRequest Post(HttpCall call);
