@@ -114,6 +114,21 @@ TEST_F(NpcsTest, AppearByPlaceQuestsAndServer) {
   EXPECT_FALSE(npcs.Enable()) << "what somebody says may lead away";
 }
 
+TEST_F(NpcsTest, ComeAndGoWithTheQuestsOfTheScripts) {
+  const auto running = std::make_shared<std::set<int>>(), done = std::make_shared<std::set<int>>(std::set{5});
+  Functions::Quest::GetAllQuestSN += [running] { return running; };
+  Functions::Quest::GetCompleteQuestSN += [done] { return done; };
+  Events::Scene::OnEnterStage.SafeInvoke(7, 0);
+  EXPECT_THAT(present, ElementsAre(1, 3, 5));
+  running->insert(2);
+  Functions::NPC::UpdateNPCInScene.SafeInvoke();
+  EXPECT_THAT(added, ElementsAre(6));
+  running->erase(2);
+  done->insert(6);
+  Functions::NPC::UpdateNPCInScene.SafeInvoke();
+  EXPECT_THAT(removed, ElementsAre(5, 6));
+}
+
 TEST_F(NpcsTest, BehaveWhileTheHeroIsNear) {
   Events::Scene::OnEnterStage.SafeInvoke(7, 0);
   Walk({5.5f, 0, 0});
@@ -162,6 +177,23 @@ TEST_F(WorldModulesTest, IdlePlayersAreNudged) {
   Functions::Common::SetLevel.SafeInvoke(10);
   Events::Scene::OnEnterStage.SafeInvoke(2, 1);
   EXPECT_EQ(wait(20), "");
+}
+
+TEST_F(WorldModulesTest, WhoWalksNeedsNoHint) {
+  Table("ConfParam", R"([{"sn": "MainQuestHintMaxLv", "value": "30"}, {"sn": "MainQuestHintMinLv", "value": "0"},
+    {"sn": "MainQuestHintIntervalTime", "value": "-1"}])");
+  MainMod main;
+  QuestMod quests;
+  Start(main);
+  int hints = 0;
+  bool moving = true;
+  Events::Quest::OnTriggerHint += [&] { ++hints; };
+  Functions::Common::IsHeroMoving += [&] { return moving; };
+  quests.TryUpdateMainQuestHint();
+  EXPECT_EQ(hints, 0);
+  moving = false;
+  quests.TryUpdateMainQuestHint();
+  EXPECT_EQ(hints, 1);
 }
 
 TEST_F(WorldModulesTest, AreasHoldWhatTheirShapesSay) {
@@ -222,7 +254,18 @@ TEST_F(WorldModulesTest, AreasActWhenSomebodyComesAndGoes) {
   EXPECT_EQ(go(1), "12 bell ");
   EXPECT_EQ(go(9), "");
   EXPECT_EQ(go(1), "12 ") << "the bell rings once";
+  const auto bell = areas.GetAreaDef(2);
+  EXPECT_EQ(bell->triggerCnt(), 1);
+  bell->triggerCnt(0);
+  bell->Enable = true;
+  EXPECT_EQ(go(9), "");
+  EXPECT_EQ(go(1), "12 bell ");
+  const auto flag = areas.GetAreaDef(1);
+  flag->triggerCnt(9);
+  EXPECT_TRUE(flag->Enable) << "it may act as often as it likes";
 
+  Functions::TriggerArea::SetAreaDef.SafeInvoke(3, nullptr);
+  EXPECT_FALSE(areas.GetAreaDef(3)->Enable);
   const auto param = std::make_shared<TriggerParam>();
   param->Target = host::Node::Create("cart");
   param->InitEnterAction = [&](const std::shared_ptr<TriggerParam>& bag) {

@@ -15,6 +15,7 @@
 #include "ui/lists/game_scroll_view.h"
 #include "ui/lists/game_tile_loop.h"
 #include "ui/lists/layout_content_size_fitter.h"
+#include "ui/widgets/game_image.h"
 
 namespace velmora::Game::UI {
 namespace {
@@ -108,6 +109,17 @@ TEST_F(ListTest, ChildrenMayBeShared) {
   EXPECT_NE(other->GetChild<Item>(1), item);
   EventTriggerListener::Get(object).onClick(object);
   EXPECT_EQ(clicks, 0);
+
+  std::string heard;
+  Functions::Common::GameButtonPlaySound +=
+      [&](const std::string& name, const std::string&, const std::string&) { heard += "sound of " + name; };
+  object->Add<host::Image>();
+  other->Make<GameImage>(1)->AddClickCallBack([&](const auto&) {
+    other->UnSpawn();
+    other->EnsureSize<Item>(2);
+  });
+  EventTriggerListener::Get(object).onClick(object);
+  EXPECT_EQ(heard, "sound of " + object->Name()) << "it has filled its own list anew";
 }
 
 TEST_F(ListTest, SurplusGoesFromTheFront) {
@@ -149,27 +161,27 @@ TEST_F(ListTest, LongListsMayGrowFrameByFrame) {
   heard.clear();
   list->EnsureSize<Item>(1);
   EXPECT_EQ(heard, "u0 end ");
+
+  const auto fading = Open<GameTilePerUpdate>(R"({"name": "List", "components": [{"$type": "UIRect"},
+      {"$type": "TweenAlpha", "style": 4, "duration": 0.25}], "children": [{"name": "Template"}]})");
+  fading->onAddItem += [&](int) { fading->AddChild<Item>(); };
+  fading->EnsureSize<Item>(12);
+  Step(20);
+  EXPECT_TRUE(fading->Visible()) << "it hides only for the change";
+  EXPECT_EQ(fading->ChildCount(), 12);
 }
 
-/// A list of 3 columns in a view of 600 x 500, or of 3 rows in one of 500 x 600. A step is 100 units.
+/// A list of 3 columns in a view of 600 x 500. A step is 100 units.
 class LoopTest : public ListTest {
  protected:
-  void OpenLoop(bool vertical, bool fromStart = true) {
-    const std::string pivot = vertical ? (fromStart ? "[0, 1]" : "[0, 0]") : (fromStart ? "[0, 1]" : "[1, 1]");
-    list =
-        Open<GameTileLoop>(std::string(R"({"name": "View", "components": [{"$type": "UIRect", "SizeDelta": )") +
-                               (vertical ? "[600, 500]" : "[500, 600]") + R"(}, {"$type": "Image"}, {"$type":
-        "ScrollView", "content": {"$node": "View/List"}, "horizontal": )" +
-                               (vertical ? "false" : "true") + R"(, "vertical": )" + (vertical ? "true" : "false") +
-                               R"(}], "children": [{"name": "List", "components": [{"$type": "UIRect", "AnchorMin": )" +
-                               pivot + R"(, "AnchorMax": )" + pivot + R"(, "Pivot": )" + pivot +
-                               R"(, "SizeDelta": [600, 600]}, {"$type": "GridGroup", "byColumns": )" +
-                               (vertical ? "false" : "true") + R"(, "cell": )" +
-                               (vertical ? "[190, 90]" : "[90, 190]") + R"(, "spacing": [10, 10]}, {"$type":
-        "SizeFitter", ")" + (vertical ? "vertical" : "horizontal") +
-                               R"(": 2}], "children": [{"name": "Template", "components": [{"$type": "UIRect"}]}]}]})",
-                           "View/List");
-    list->IsUpToDownOrLeftToRight = fromStart;
+  void OpenLoop() {
+    list = Open<GameTileLoop>(R"({"name": "View", "components": [{"$type": "UIRect", "SizeDelta": [600, 500]},
+        {"$type": "Image"}, {"$type": "ScrollView", "content": {"$node": "View/List"}, "horizontal": false}],
+        "children": [{"name": "List", "components": [{"$type": "UIRect", "AnchorMin": [0, 1], "AnchorMax": [0, 1],
+        "Pivot": [0, 1], "SizeDelta": [600, 600]}, {"$type": "GridGroup", "cell": [190, 90], "spacing": [10, 10]},
+        {"$type": "SizeFitter", "vertical": 2}], "children": [{"name": "Template", "components": [
+        {"$type": "UIRect"}]}]}]})",
+                              "View/List");
     list->onUpdateItem += [this](const Ref<host::Node>& item, int index) {
       item->Name(std::to_string(index));
       filled.push_back(index);
@@ -203,7 +215,7 @@ class LoopTest : public ListTest {
 };
 
 TEST_F(LoopTest, AFewItemsShowALongList) {
-  OpenLoop(true);
+  OpenLoop();
   list->EnsureSize<Item>(100);
   EXPECT_EQ(list->ChildCount(), 18) << "six rows of three";
   Step();
@@ -233,7 +245,7 @@ TEST_F(LoopTest, AFewItemsShowALongList) {
 }
 
 TEST_F(LoopTest, ShortListsStandStill) {
-  OpenLoop(true);
+  OpenLoop();
   list->EnsureSize<Item>(7);
   EXPECT_EQ(list->ChildCount(), 7);
   Step();
@@ -244,7 +256,7 @@ TEST_F(LoopTest, ShortListsStandStill) {
 }
 
 TEST_F(LoopTest, ScrollsToAnEntry) {
-  OpenLoop(true);
+  OpenLoop();
   list->EnsureSize<Item>(100);
   list->ScrollTo(30);
   Step();
@@ -270,7 +282,7 @@ TEST_F(LoopTest, ScrollsToAnEntry) {
 }
 
 TEST_F(LoopTest, EntriesComeAndGo) {
-  OpenLoop(true);
+  OpenLoop();
   list->EnsureSize<Item>(17);
   Step();
   list->AddOneData<Item>();
@@ -308,17 +320,157 @@ TEST_F(LoopTest, EntriesComeAndGo) {
   EXPECT_EQ(Filled(), Range(0, 1));
 }
 
-TEST_F(LoopTest, GoesInEveryDirection) {
-  for (const auto& [vertical, fromStart, move] :
-       {std::tuple(true, false, Vec2(0, -250)), {false, true, Vec2(-250, 0)}, {false, false, Vec2(250, 0)}}) {
-    OpenLoop(vertical, fromStart);
-    list->EnsureSize<Item>(100);
+/// A long list of some shape under a thumb. All lengths stand as (across, along) its direction.
+struct Shape {
+  enum Kind { Grid, Line, SizedLine };  // the last one gives items the sizes that they ask for
+
+  bool vertical, fromStart;
+  Kind kind;
+  Vec2 item, view;
+  int gap, edge;
+  float margin;  // by which the list is narrower than its view
+
+  std::string Two(Vec2 v) const {
+    return "[" + ToText(vertical ? v.x : v.y) + ", " + ToText(vertical ? v.y : v.x) + "]";
+  }
+  std::string Layout() const {
+    const std::string corner = vertical ? (fromStart ? "[0, 1]" : "[0, 0]") : (fromStart ? "[0, 1]" : "[1, 1]");
+    const std::string spacing = ToText(gap), padding = ToText(edge), axis = vertical ? "vertical" : "horizontal";
+    const std::string group =
+        kind == Grid ? R"("GridGroup", "byColumns": )" + std::string(vertical ? "false" : "true") + R"(, "cell": )" +
+                           Two(item) + R"(, "spacing": [)" + spacing + ", " + spacing + "]"
+                     : std::string(vertical ? R"("ColumnGroup")" : R"("RowGroup")") + R"(, "spacing": )" + spacing +
+                           R"(, "sizesItems": )" + (kind == SizedLine ? "true" : "false");
+    return R"({"name": "View", "components": [{"$type": "UIRect", "SizeDelta": )" + Two(view) +
+           R"(}, {"$type": "Image"}, {"$type": "ScrollView", "content": {"$node": "View/List"}, "horizontal": )" +
+           (vertical ? "false" : "true") + R"(, "vertical": )" + (vertical ? "true" : "false") +
+           R"(}], "children": [{"name": "List", "components": [{"$type": "UIRect", "AnchorMin": )" + corner +
+           R"(, "AnchorMax": )" + corner + R"(, "Pivot": )" + corner + R"(, "SizeDelta": )" +
+           Two(view - Vec2(margin, 0)) + R"(}, {"$type": )" + group + R"(, "Padding": {"left": )" + padding +
+           R"(, "right": )" + padding + R"(, "top": )" + padding + R"(, "bottom": )" + padding +
+           R"(}}, {"$type": "SizeFitter", ")" + axis + R"(": 2}], "children": [{"name": "Template", "components": [
+           {"$type": "UIRect", "SizeDelta": )" +
+           (kind == SizedLine ? "[70, 70]" : Two(item)) + R"(}, {"$type": "LayoutElement", "Preferred": )" +
+           Two(kind == Line ? Vec2(-1, item.y) : item) +
+           R"(}]}]}]}, {"name": "Fill", "components": [{"$type": "UIRect", "At": [-900, 0]}, {"$type": "Image"}]})";
+  }
+};
+
+/// Where each entry has to be, worked out from the shape alone.
+class LongList {
+ public:
+  LongList(const Shape& shape, int entries) : shape_(shape), entries_(entries) {
+    const float room = shape.view.x - shape.margin - static_cast<float>(2 * shape.edge);
+    while (shape.kind == Shape::Grid && static_cast<float>(perLine_ + 1) * Step().x - Gap() <= room) ++perLine_;
+  }
+  /// How far it can be scrolled.
+  float Length() const {
+    const int lines = (entries_ + perLine_ - 1) / perLine_;
+    return static_cast<float>(lines) * Step().y - Gap() + static_cast<float>(2 * shape_.edge) - shape_.view.y;
+  }
+  /// From the start of the view to that of the entry.
+  Vec2 PlaceOf(int entry, float scrolled) const {
+    const auto edge = static_cast<float>(shape_.edge);
+    return Vec2(static_cast<float>(entry % perLine_), static_cast<float>(entry / perLine_)) * Step() +
+           Vec2(edge, edge - scrolled);
+  }
+  bool IsSeen(int entry, float scrolled) const {
+    const float at = PlaceOf(entry, scrolled).y;
+    return entry < entries_ && at < shape_.view.y && at + shape_.item.y > 0;
+  }
+
+ private:
+  float Gap() const { return static_cast<float>(shape_.gap); }
+  Vec2 Step() const { return shape_.item + Gap(); }
+
+  const Shape shape_;
+  const int entries_;
+  int perLine_ = 1;
+};
+
+TEST_F(LoopTest, EveryListFollowsTheFinger) {
+  constexpr int entries = 41;
+  constexpr Vec2 middle(960, 540);
+  std::vector<Shape> shapes;
+  for (const bool vertical : {true, false}) {
+    for (const bool fromStart : {true, false}) {
+      for (const Shape::Kind kind : {Shape::Grid, Shape::Line, Shape::SizedLine}) {
+        shapes.push_back({vertical, fromStart, kind, {190, 90}, {600, 500}, 10, 0, 0});
+        shapes.push_back({vertical, fromStart, kind, {190, 90}, {720, 530}, 0, 35, 0});
+        shapes.push_back({vertical, fromStart, kind, {75, 140}, {600, 450}, 25, 5, 40});
+      }
+    }
+  }
+  for (const Shape& shape : shapes) {
+    const LongList wanted(shape, entries);
+    const std::string name = (shape.vertical ? "vertical " : "horizontal ") + ToText(shape.fromStart) + " kind " +
+                             ToText(int{shape.kind}) + " view " + ToText(shape.view.x);
+    list = Open<GameTileLoop>(shape.Layout(), "View/List");
+    list->IsUpToDownOrLeftToRight = shape.fromStart;
+    list->onUpdateItem += [](const Ref<host::Node>& item, int index) { item->Name(std::to_string(index)); };
+    logic->Make<GameUIComponent>("Fill")->AddClickCallBack([this](const auto&) { list->EnsureSize<Item>(entries); });
+    view = root->GetBelow<host::ScrollView>();
     Step();
-    EXPECT_EQ(Filled(), Range(0, 18));
-    view->content->At(move);
-    Step();
-    EXPECT_EQ(Filled(), Range(18, 24));
-    EXPECT_EQ(Shown(), Range(6, 24));
+    Tap(middle - Vec2(900, 0));
+    Step(2);
+
+    float scrolled = 0;
+    const auto check = [&] {
+      std::vector<int> shown;
+      for (int i = 0; i < list->ChildCount(); ++i) {
+        const Ref<host::Node> item = list->GetChildByIndex(i);
+        if (!item->Active()) continue;
+        const int entry = std::stoi(item->Name());
+        shown.push_back(entry);
+        const host::UIRect& rect = host::UIRect::Of(*item);
+        const Vec2 size = shape.vertical ? rect.Size() : Vec2(rect.Size().y, rect.Size().x);
+        const Vec2 centre(view->Self().PointToLocal(item->Position()));  // its pivot, seen from that of the view
+        const Vec2 from = shape.vertical ? Vec2(centre.x, -centre.y) : Vec2(-centre.y, centre.x);
+        const Vec2 place = shape.view / 2.f + Vec2(from.x, shape.fromStart ? from.y : -from.y) - size / 2.f;
+        const Vec2 right = wanted.PlaceOf(entry, scrolled);
+        if (glm::distance(place, right) > 0.1f) {
+          ADD_FAILURE() << name << ": " << entry << " at " << place.x << ", " << place.y << " instead of " << right.x
+                        << ", " << right.y << ", scrolled by " << scrolled;
+          return false;
+        }
+      }
+      EXPECT_TRUE(std::is_sorted(shown.begin(), shown.end())) << name;
+      for (int entry = 0; entry < entries; ++entry) {
+        if (!wanted.IsSeen(entry, scrolled)) continue;
+        if (std::count(shown.begin(), shown.end(), entry) == 1) continue;
+        ADD_FAILURE() << name << ": " << entry << " is missing, scrolled by " << scrolled;
+        return false;
+      }
+      return true;
+    };
+    /// Moves on by so much in each frame, as far as a hand reaches.
+    const auto drag = [&](float speed) {
+      const float sign = shape.vertical == shape.fromStart ? 1.f : -1.f;
+      const Vec2 along = (shape.vertical ? Vec2(0, sign) : Vec2(sign, 0));
+      Vec2 finger = middle - along * std::copysign(200.f, speed);
+      host::Input().Press(finger);
+      Step();
+      host::Input().Move(finger += along * std::copysign(11.f, speed));  // from here on it holds the list
+      Step();
+      for (float way = 0; way < 400; way += std::abs(speed)) {
+        host::Input().Move(finger += along * speed);
+        scrolled += speed;
+        Step();
+        if (!check()) return false;
+      }
+      host::Input().Release();
+      scrolled = std::clamp(scrolled, 0.f, wanted.Length());
+      Step(2);
+      return check();
+    };
+    bool isRight = check();
+    for (int pass = 0; isRight && pass < 2; ++pass) {
+      const float speed = pass == 0 ? 85.f : 390.f;
+      while (isRight && scrolled < wanted.Length()) isRight = drag(speed);
+      EXPECT_TRUE(wanted.IsSeen(entries - 1, scrolled));
+      while (isRight && scrolled > 0) isRight = drag(-speed);
+    }
+    logic->Dispose();
     host::DestroyNow(root);
   }
 }
@@ -356,6 +508,11 @@ TEST_F(ListTest, ScrollViewsAskForMore) {
   Step();
   EXPECT_EQ(list->VerticalValue(), 1);
   EXPECT_FALSE(up->Visible());
+
+  list->RequestDataAction(ask);
+  list->GetComponent<host::ScrollView>()->content->SizeDelta({0, 200});
+  Drag({960, 400}, {960, 600}, 20);
+  EXPECT_EQ(asked, 3) << "the end of a short list is always near";
 }
 
 TEST_F(ListTest, AFitterSpeaksForAnother) {

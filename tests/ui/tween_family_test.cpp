@@ -44,6 +44,20 @@ TEST_F(TweensTest, MoveTheirPropertyToItsEnd) {
   EXPECT_EQ(rect->At(), Vec2(1, 1)) << "at once";
 }
 
+TEST_F(TweensTest, TextsCount) {
+  const auto label = host::Node::Create("score")->Add<host::Text>();
+  const auto count = TweenText::Begin(label, 1, 0, 9000000, 12345678);
+  count->Sample(0.5f, false);
+  EXPECT_EQ(label->text(), "10672839");
+  count->Sample(1, true);
+  EXPECT_EQ(label->text(), "12345678");
+  count->from = 0;
+  count->to = 10.25f;
+  count->digits = 1;
+  count->Sample(1, true);
+  EXPECT_EQ(label->text(), "10.2") << "halves go to the even side";
+}
+
 TEST_F(TweensTest, ColoursGoToWhatShows) {
   const auto alpha = node->Add<TweenAlpha>();
   alpha->from = 0;
@@ -120,7 +134,7 @@ TEST_F(TweensTest, HelpersOfLayouts) {
   const host::UIVertex quad[] = {corner, corner, corner, corner};
   mesh.Quad(quad);
   const auto gradient = node->Add<Gradient>();
-  gradient->topColor = {255, 0, 0, 255};
+  gradient->TopColor({255, 0, 0, 255});
   gradient->ModifyMesh(mesh);
   std::vector<int> reds;
   for (const host::UIVertex& vertex : mesh.Triangles()) reds.push_back(vertex.colour.r);

@@ -1,7 +1,5 @@
 #include "app/script/clr_redirections.h"
 
-#include <algorithm>
-
 #include "app/main.h"
 #include "core/logger.h"
 #include "ui/frames/ui_extensions.h"
@@ -48,21 +46,22 @@ Value RecordedOn(const Ref<host::Node>& child) {
 }
 
 void MakeOn(const Ref<host::Node>& child, GameUIContainer& container, const Type& type) {
+  if (!child) return;
   const auto widget = MakeWidget(type);
   GameUIComponent::Make(widget, child, container.LogicHandler, &container);
   EventTriggerListener::Get(child).parameter = widget;
 }
 
-void Resize(GameUIContainer& container, int have, int wanted, const Type& type) {
-  for (; have > wanted; --have) container.RemoveChildByIndex(0);
-  for (; have < wanted; ++have) {
+/// Adds a child with a widget of that class; one that was used before keeps its own.
+Delegate<void()> Adding(GameUIContainer& container, const Type& type) {
+  return Delegate<void()>::While(&container, [&container, &type] {
     const Ref<host::Node> child = container.AddChild();
     if (const auto widget = UIExtensions::ToGameUIComponent(child)) {
       widget->LogicHandler = container.LogicHandler;
     } else {
       MakeOn(child, container, type);
     }
-  }
+  });
 }
 
 /// The text of a logger call: a pattern is filled when there are arguments.
@@ -162,7 +161,7 @@ void CLRRedirections::EnsureSize(CallFrame& call) {
   const Type& type = TypeArgument(call);
   const int count = call.Pop().To<int>();
   auto& container = PopReceiver<GameUIContainer>(call);
-  Resize(container, container.ChildCount(), count, type);
+  container.AddOrRemove(count, Adding(container, type));
 }
 
 void CLRRedirections::GetChild(CallFrame& call) {
@@ -175,9 +174,7 @@ void CLRRedirections::EnsureSizeLoop(CallFrame& call) {
   const Type& type = TypeArgument(call);
   const int realDataCount = call.Pop().To<int>();
   auto& loop = PopReceiver<GameTileLoop>(call);
-  const int wanted = std::min(realDataCount, loop.InitM_ScrowRect());
-  Resize(loop, loop.ChildCount(), wanted, type);
-  loop.SetEnsureSizeLoop(realDataCount);
+  loop.Resize(realDataCount, Adding(loop, type));
 }
 
 void CLRRedirections::AddChild(CallFrame& call) {

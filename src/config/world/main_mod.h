@@ -16,6 +16,7 @@ class MainMod : public BaseModule {
   void Start() override;
   bool EnableInCurrentState() override;
 
+  void OnEnterStage(int curSN, int lastSN);
   void ClearData() { IsDataInitd = false; }
   void SetLevel(int lv) { Level = lv; }
   void SetIsCreatingRole(bool bCreating) { IsCreatingRole = bCreating; }
@@ -27,9 +28,6 @@ class MainMod : public BaseModule {
   bool IsCreatingRole = false, IsShowLoading = false;
   /// The frames whose lazy pictures fade in, each with the widgets concerned; none named: all of them.
   std::map<std::string, std::vector<std::string>, std::less<>> UIFadeoutDic;
-
- private:
-  void OnEnterStage(int curSN, int lastSN);
 };
 
 }  // namespace velmora::Game

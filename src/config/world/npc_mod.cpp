@@ -46,8 +46,14 @@ std::optional<std::pair<int, int>> Range(const std::string& text) {
   return from && to ? std::optional(std::pair(*from, *to)) : std::nullopt;
 }
 
-std::set<int> Copied(const std::shared_ptr<std::set<int>>& numbers) {
-  return numbers ? *numbers : std::set<int>();
+/// Whether the first number that isn't below `from` exists and isn't above `to`.
+bool HoldsAny(const std::shared_ptr<const std::set<int>>& numbers, int from, int to) {
+  if (!numbers) return false;
+  const auto first = numbers->lower_bound(from);
+  return first != numbers->end() && *first <= to;
+}
+bool Holds(const std::shared_ptr<const std::set<int>>& numbers, int number) {
+  return HoldsAny(numbers, number, number);
 }
 
 }  // namespace
@@ -112,8 +118,8 @@ void NPCMod::OnEnterStage(int curSN, int) {
   const auto found = NpcDict.find(curSN);
   stage = found == NpcDict.end() ? &deserted : &found->second;
   if (stage == &deserted) return Enable(false);
-  curQuests = Copied(Functions::Quest::GetAllQuestSN.SafeInvoke());
-  completeQuests = Copied(Functions::Quest::GetCompleteQuestSN.SafeInvoke());
+  curQuests = Functions::Quest::GetAllQuestSN.SafeInvoke();
+  completeQuests = Functions::Quest::GetCompleteQuestSN.SafeInvoke();
   try {
     UpdateNpcInScene();
   } catch (const std::exception& error) {
@@ -170,32 +176,30 @@ bool NPCMod::Appears(const Config::ConfNpc& npc, size_t condition) const {
   const auto quest = ParseInt(param);
   switch (npc.appearType[condition]) {
     case QuestRuns:
-      return quest && curQuests.contains(*quest);
+      return quest && Holds(curQuests, *quest);
     case ServerShows: {
       const auto told = npcStatus.find(npc.sn);
       return told != npcStatus.end() && told->second;
     }
     case QuestInRange:
-      return IsHasQuestInArea(param);
+      return IsHasQuestInArea(param, npc.sn);
     case BetweenQuests:
-      return IsAccpetQuestInArea(param);
+      return IsAccpetQuestInArea(param, npc.sn);
     case QuestCompleted:
-      return quest && completeQuests.contains(*quest);
+      return quest && Holds(completeQuests, *quest);
     default:
       return false;
   }
 }
 
-bool NPCMod::IsHasQuestInArea(const std::string& scope) const {
+bool NPCMod::IsHasQuestInArea(const std::string& scope, int) const {
   const auto range = Range(scope);
-  if (!range) return false;
-  const auto first = curQuests.lower_bound(range->first);
-  return first != curQuests.end() && *first <= range->second;
+  return range && HoldsAny(curQuests, range->first, range->second);
 }
 
-bool NPCMod::IsAccpetQuestInArea(const std::string& scope) const {
+bool NPCMod::IsAccpetQuestInArea(const std::string& scope, int) const {
   const auto range = Range(scope);
-  return range && completeQuests.contains(range->first) && !completeQuests.contains(range->second);
+  return range && Holds(completeQuests, range->first) && !Holds(completeQuests, range->second);
 }
 
 void NPCMod::OnSCNpcStatus(Value obj) {

@@ -42,14 +42,22 @@ class NPCMod : public BaseModule {
   void Dispose() override;
   bool EnableInCurrentState() override;
 
+  void OnEnterStage(int curSN, int lastSN);
+  void OnSwitchScene(int sn);
   /// Looks anew at who is to be there.
   void UpdateNpcInScene();
   /// `noIngoreDis`: only in sight of the hero.
   int IsNPCValid(int npcSN, bool noIngoreDis);
+  // Neither asks who the character is.
   /// Whether a quest of the range "a-b" is in progress.
-  bool IsHasQuestInArea(const std::string& scope) const;
+  bool IsHasQuestInArea(const std::string& scope, int npcSn) const;
   /// Whether, of "a-b", a is completed and b isn't.
-  bool IsAccpetQuestInArea(const std::string& scope) const;
+  bool IsAccpetQuestInArea(const std::string& scope, int npcSn) const;
+  /// Looks anew at whose behaviour is to run.
+  void AutoNpcBehaviour();
+  /// The server shows or hides characters.
+  void OnSCNpcStatus(Value obj);
+  void onClientGmObject(std::shared_ptr<UI::ClientGmObject> obj);
 
   /// The quests whose beginning, and whose end, lets characters come or go: for the scripts.
   std::vector<int> QuestAcceptListForUpdate, QuestSubmitListForUpdate;
@@ -61,21 +69,16 @@ class NPCMod : public BaseModule {
   void AddNpc(const std::shared_ptr<Config::ConfNpc>& npc);
   void FileQuests(int appearType, const std::string& param);
   bool Appears(const Config::ConfNpc& npc, size_t condition) const;
-  void OnEnterStage(int curSN, int lastSN);
-  void OnSwitchScene(int sn);
-  void OnSCNpcStatus(Value obj);
-  void onClientGmObject(std::shared_ptr<UI::ClientGmObject> obj);
   void UpdateVoices(Vec3 hero) const;
-  void AutoNpcBehaviour();
   bool Created(int npcSN) const;
 
   std::map<int, SceneNpcInfo> NpcDict;       // by stage
   std::unordered_map<int, Vec3> NpcPosDict;  // where they stand
   static inline const SceneNpcInfo deserted;
-  const SceneNpcInfo* stage = &deserted;  // the present one
-  std::vector<int> createdNpcList;        // those who are there, in the order of their coming
-  std::map<int, bool> npcStatus;          // what the server shows and hides
-  std::set<int> curQuests, completeQuests;
+  const SceneNpcInfo* stage = &deserted;                           // the present one
+  std::vector<int> createdNpcList;                                 // those who are there, in the order of their coming
+  std::map<int, bool> npcStatus;                                   // what the server shows and hides
+  std::shared_ptr<const std::set<int>> curQuests, completeQuests;  // the scripts' own: they change as quests go on
   Vec3 lastHeroPos, lastHeroPosForTrigger;
 };
 

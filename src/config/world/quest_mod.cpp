@@ -44,7 +44,7 @@ bool Shows(const char* frameName) {
 bool RunsOut(float& since, float seconds, bool held) {
   const float now = host::Time().Real();
   if (since < 0 || held) since = now;
-  if (now - since <= seconds) return false;
+  if (held || now - since <= seconds) return false;
   since = now;
   return true;
 }

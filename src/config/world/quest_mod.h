@@ -15,9 +15,14 @@ class QuestMod : public BaseModule {
   void Update() override;
   bool EnableInCurrentState() override;
 
- private:
+  // The two looks of an update.
   void TryUpdateMainQuestHint();
   void CheckAutoQuest();
+  // A new stage or account changes nothing: the clocks go on.
+  void ClearData() {}
+  void OnEnterStage(int, int) {}
+
+ private:
   bool ReadAutoQuestParameters();
 
   // Real times in seconds. -1: not set or not read yet.

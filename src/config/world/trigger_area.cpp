@@ -1,5 +1,7 @@
 #include "config/world/trigger_area.h"
 
+#include <algorithm>
+
 #include "action/camera/i_camera.h"
 #include "core/hub.h"
 #include "scene/root.h"
@@ -14,9 +16,15 @@ Vec3 VectorOf(const std::vector<float>& values) {
 
 }  // namespace
 
-Value TriggerParam::getParam(const std::string& key) const {
-  const auto found = paramDic.find(key);
-  return found == paramDic.end() ? Value() : found->second;
+void TriggerParam::addParam(const Value& key, Value param) {
+  if (key.IsNone()) throw BadValue("A parameter needs a key");
+  std::erase_if(paramDic, [&](const auto& entry) { return entry.first == key; });
+  paramDic.emplace_back(key, std::move(param));
+}
+
+Value TriggerParam::getParam(const Value& key) const {
+  const auto found = std::find_if(paramDic.begin(), paramDic.end(), [&](const auto& e) { return e.first == key; });
+  return key.IsNone() || found == paramDic.end() ? Value() : found->second;
 }
 
 TriggerAreaDef::TriggerAreaDef(std::shared_ptr<Config::ConfTriggerArea> conf) : confArea(std::move(conf)) {
@@ -49,7 +57,7 @@ Vec3 TriggerAreaDef::TargetPos() const {
 
 void TriggerAreaDef::Update() {
   if (!Enable || isWrongArea) return;
-  if (confArea->triggerCnt != -1 && _triggerCnt >= confArea->triggerCnt) {
+  if (IsUsedUp()) {
     Enable = false;
     return;
   }
@@ -66,7 +74,12 @@ void TriggerAreaDef::Enter(TriggerAction action) {
   inArea = true;
   if (!action) return;
   action(param);
-  if (confArea->triggerCnt != -1 && ++_triggerCnt >= confArea->triggerCnt) Enable = false;
+  if (confArea->triggerCnt != -1) triggerCnt(_triggerCnt + 1);
+}
+
+void TriggerAreaDef::triggerCnt(int count) {
+  _triggerCnt = count;
+  if (IsUsedUp()) Enable = false;
 }
 
 void TriggerAreaDef::Leave(TriggerAction action) {

@@ -3,7 +3,7 @@
 #include <memory>
 #include <span>
 #include <string>
-#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "config/conf.h"
@@ -28,15 +28,16 @@ using TriggerAction = Delegate<void(std::shared_ptr<TriggerParam>)>;
 /// What an area's actions are called with; the scripts also bring target and actions in it.
 class TriggerParam : public Tracked {
  public:
-  void addParam(const std::string& key, Value param) { paramDic[key] = std::move(param); }
+  /// Under any key but none; it takes the place of what stood there.
+  void addParam(const Value& key, Value param);
   /// None when there is no such entry.
-  Value getParam(const std::string& key) const;
+  Value getParam(const Value& key) const;
 
   Ref<host::Node> Target;
   TriggerAction InitEnterAction, EnterAction, InitLeaveAction, LeaveAction;
 
  private:
-  std::unordered_map<std::string, Value> paramDic;
+  std::vector<std::pair<Value, Value>> paramDic;
 };
 
 /// A shape on the ground that tells when its target comes and goes: hero, camera, or an object that the scripts name.
@@ -48,6 +49,17 @@ class TriggerAreaDef : public Tracked {
   explicit TriggerAreaDef(std::shared_ptr<Config::ConfTriggerArea> conf);
 
   const Config::ConfTriggerArea& ConfArea() const { return *confArea; }
+  int SN() const { return confArea->sn; }
+  int TriggerType() const { return confArea->triggerType; }
+  int TriggerSubType() const { return confArea->triggerSubType; }
+  int ShapeType() const { return confArea->shapeType; }
+  // A circle and a fan have a radius, the fan also the degrees of its opening; a rectangle has width and height.
+  float radius() const { return confArea->width; }
+  float width() const { return confArea->width; }
+  float height() const { return confArea->height; }
+  float angle() const { return confArea->height; }
+  /// Where its target is now.
+  Vec3 TargetPos() const;
   const std::shared_ptr<TriggerParam>& Param() const { return param; }
   /// Also enters this area and its text in `value`.
   void Param(std::shared_ptr<TriggerParam> value);
@@ -59,12 +71,16 @@ class TriggerAreaDef : public Tracked {
   /// A corner counts as inside.
   static bool isPointInPolygon(float p_x, float p_y, std::span<const Vec2> points);
 
+  /// How many enter actions there have been. An area that has had all of its own switches itself off; to arm it anew,
+  /// set the count back and enable it.
+  int triggerCnt() const { return _triggerCnt; }
+  void triggerCnt(int count);
   bool Enable = false;  // it tests
   Ref<host::Node> Target;
   TriggerAction InitEnterAction, EnterAction, InitLeaveAction, LeaveAction;
 
  private:
-  Vec3 TargetPos() const;
+  bool IsUsedUp() const { return confArea->triggerCnt != -1 && _triggerCnt >= confArea->triggerCnt; }
   // Copies: an action may give the area other ones.
   void Enter(TriggerAction action);
   void Leave(TriggerAction action);
@@ -74,7 +90,7 @@ class TriggerAreaDef : public Tracked {
   std::vector<Vec2> polygonPoints;
   Mat4 toArea;
   bool isWrongArea = false, inited = false, inArea = false;
-  int _triggerCnt = 0;  // enter actions so far
+  int _triggerCnt = 0;
 };
 
 }  // namespace velmora::Game

@@ -2,7 +2,6 @@
 
 #include "base/text/split.h"
 #include "core/hub.h"
-#include "host/motion/animation.h"
 #include "protocol/msg/dungeon.h"
 
 namespace velmora::Game {
@@ -13,11 +12,15 @@ using Areas = TriggerSubTypeConst;
 
 constexpr int disposableScenario = 18;
 
+/// The area that calls, and its text.
 struct Called {
-  explicit Called(const TriggerParam& param)
-      : subType(param.getParam(TriggerAreaDef::AREA_DEF_KEY).As<TriggerAreaDef>()->ConfArea().triggerSubType),
-        text(param.getParam(TriggerAreaDef::PARAM_KEY).To<std::string>()),
-        number(ParseInt(text)) {}
+  explicit Called(const std::shared_ptr<TriggerParam>& param) {
+    const auto* area = param ? param->getParam(TriggerAreaDef::AREA_DEF_KEY).As<TriggerAreaDef>() : nullptr;
+    if (!area) throw BadValue("The parameters of an area are wanted");
+    subType = area->TriggerSubType();
+    text = param->getParam(TriggerAreaDef::PARAM_KEY).To<std::string>();
+    number = ParseInt(text);
+  }
 
   int subType;
   std::string text;
@@ -31,16 +34,18 @@ void ShowGuide(const Called& area) {
   if (area.number) Functions::UI::ShowUI("UI-ScenarioGuidePanel.prefab", *area.number);
 }
 
-void OnInitEnterArea(std::shared_ptr<TriggerParam> param) {
-  const Called area(*param);
+}  // namespace
+
+void TriggerAreaMod::OnInitEnterArea(std::shared_ptr<TriggerParam> param) {
+  const Called area(param);
   if (area.subType == Areas::TriggerScenarioGuideUI) ShowGuide(area);
   if (area.subType != Areas::CreateMonsterForTranscript) return;
   CreateMonsters();
   D::error("Send create monster");
 }
 
-void OnEnterArea(std::shared_ptr<TriggerParam> param) {
-  const Called area(*param);
+void TriggerAreaMod::OnEnterArea(std::shared_ptr<TriggerParam> param) {
+  const Called area(param);
   switch (area.subType) {
     case Areas::ModifyMoveFlag:
       if (area.number) Functions::Scene::SetMoveFlag.SafeInvoke(*area.number);
@@ -49,7 +54,7 @@ void OnEnterArea(std::shared_ptr<TriggerParam> param) {
       return CreateMonsters();
     case Areas::PlayAnimation: {
       const std::vector<std::string_view> names = Split(area.text, ",");
-      if (names.size() == 2) TriggerAreaMod::TriggerAnimation(std::string(names[0]), std::string(names[1]));
+      if (names.size() == 2) TriggerAnimation(std::string(names[0]), std::string(names[1]));
       return;
     }
     case Areas::TriggerScenario:
@@ -64,14 +69,12 @@ void OnEnterArea(std::shared_ptr<TriggerParam> param) {
   }
 }
 
-void OnLeaveArea(std::shared_ptr<TriggerParam> param) {
-  const Called area(*param);
+void TriggerAreaMod::OnLeaveArea(std::shared_ptr<TriggerParam> param) {
+  const Called area(param);
   if (area.subType == Areas::TriggerScenario && area.number == disposableScenario) {
     Functions::Scenario::DisposeScenario.SafeInvoke(disposableScenario);
   }
 }
-
-}  // namespace
 
 void TriggerAreaMod::Start() {
   Events::Scene::OnEnterStage += Delegate<void(int, int)>::Bind<&TriggerAreaMod::OnEnterStage>(this);
@@ -98,6 +101,7 @@ void TriggerAreaMod::OnEnterStage(int newSn, int) {
     area->Param(std::make_shared<TriggerParam>());
     area->InitEnterAction = TriggerAction::To<&OnInitEnterArea>();
     area->EnterAction = TriggerAction::To<&OnEnterArea>();
+    area->InitLeaveAction = TriggerAction::To<&OnInitLeaveArea>();
     area->LeaveAction = TriggerAction::To<&OnLeaveArea>();
     area->Enable = true;
   }
@@ -112,7 +116,7 @@ void TriggerAreaMod::Update() {
 
 std::shared_ptr<TriggerAreaDef> TriggerAreaMod::GetAreaDef(int areaId) const {
   for (const auto& area : areaDefList) {
-    if (area->ConfArea().sn == areaId) return area;
+    if (area->SN() == areaId) return area;
   }
   return nullptr;
 }
@@ -120,6 +124,7 @@ std::shared_ptr<TriggerAreaDef> TriggerAreaMod::GetAreaDef(int areaId) const {
 void TriggerAreaMod::SetAreaDef(int areaId, std::shared_ptr<TriggerParam> param) {
   const std::shared_ptr<TriggerAreaDef> area = GetAreaDef(areaId);
   if (!area) return D::error("触发区域不存在：{0}", areaId);
+  if (!param) return D::error("Trigger area {0} gets no parameters", areaId);
   area->InitEnterAction = param->InitEnterAction;
   area->EnterAction = param->EnterAction;
   area->InitLeaveAction = param->InitLeaveAction;
@@ -132,11 +137,17 @@ void TriggerAreaMod::SetAreaDef(int areaId, std::shared_ptr<TriggerParam> param)
 void TriggerAreaMod::TriggerAnimation(const std::string& objName, const std::string& aniName) {
   const Ref<host::Node> object = host::FindNode(objName);
   if (!object) return D::error("Obj not found:" + objName);
-  const auto animation = object->Get<host::Animation>();
+  PlayAnimation(object, aniName, 1);
+}
+
+host::Animation::State* TriggerAreaMod::PlayAnimation(const Ref<host::Node>& object, const std::string& aniName,
+                                                      float speed) {
+  const auto animation = object ? object->Get<host::Animation>() : nullptr;
   host::Animation::State* state = animation ? animation->Named(aniName) : nullptr;
-  if (!state) return;
-  state->speed = 1;
+  if (!state) return nullptr;
+  state->speed = speed;
   animation->Play(aniName);
+  return state;
 }
 
 }  // namespace velmora::Game

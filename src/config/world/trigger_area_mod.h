@@ -5,6 +5,7 @@
 
 #include "app/base_module.h"
 #include "config/world/trigger_area.h"
+#include "host/motion/animation.h"
 
 namespace velmora::Game {
 
@@ -16,16 +17,23 @@ class TriggerAreaMod : public BaseModule {
   void Update() override;
   void Dispose() override;
 
+  void OnEnterStage(int newSn, int oldSn);
   /// None when the stage has no such area.
   std::shared_ptr<TriggerAreaDef> GetAreaDef(int areaId) const;
   void SetAreaDef(int areaId, std::shared_ptr<TriggerParam> param);
   void ClearData() { areaDefList.clear(); }
+
+  // What areas do that know it by themselves. They get the bag of their area.
+  static void OnInitEnterArea(std::shared_ptr<TriggerParam> param);
+  static void OnInitLeaveArea(std::shared_ptr<TriggerParam>) {}
+  static void OnEnterArea(std::shared_ptr<TriggerParam> param);
+  static void OnLeaveArea(std::shared_ptr<TriggerParam> param);
   /// Plays the clip on the object of that name.
   static void TriggerAnimation(const std::string& objName, const std::string& aniName);
+  /// None when the object has no such clip.
+  static host::Animation::State* PlayAnimation(const Ref<host::Node>& object, const std::string& aniName, float speed);
 
  private:
-  void OnEnterStage(int newSn, int oldSn);
-
   std::vector<std::shared_ptr<TriggerAreaDef>> areaDefList;
 };
 

@@ -65,6 +65,7 @@ App::App(const Setup& setup) : dice_(Seed(setup.seed)), world_(std::make_unique<
 App::~App() {
   Quit();
   world_->RemoveAll();
+  std::exchange(givenUp_, {});
   Workers::Shared().Stop();
   Workers::Downloads().Stop();
   RaiseWaitingLines();
@@ -83,6 +84,7 @@ void App::Step(float seconds) {
   time_.Begin(seconds);
   inFrame_ = true;
   for (void (*phase)() : phases) Safely(phase);
+  std::exchange(givenUp_, {});
   inFrame_ = false;
   for (const std::function<void()>& call : std::exchange(betweenFrames_, {})) call();
 }
@@ -123,6 +125,10 @@ void App::Quit() {
     TellAll([](Component& component) { component.AppQuit(); });
     Safely([] { Prefs().Save(); });
   });
+}
+
+void App::FreeAfterFrame(std::shared_ptr<const void> thing) {
+  if (current) current->givenUp_.push_back(std::move(thing));
 }
 
 void App::BetweenFrames(std::function<void()> call) {

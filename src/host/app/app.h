@@ -51,6 +51,10 @@ class App {
   void Focus(bool focused);
   void Quit();
 
+  /// For what is given up while it may be at work, in a call that has led to its end: its memory lasts until the frame
+  /// is over.
+  static void FreeAfterFrame(std::shared_ptr<const void> thing);
+
  private:
   friend World& TheWorld();
   friend GameTime& Time();
@@ -62,6 +66,7 @@ class App {
   Dice dice_;
   std::unique_ptr<World> world_;
   std::vector<std::function<void()>> betweenFrames_;
+  std::vector<std::shared_ptr<const void>> givenUp_;
   int rate_ = 30;
   bool inFrame_ = false, paused_ = false, focused_ = true, quit_ = false;
 };

@@ -133,7 +133,7 @@ Vec2 ScrollView::Place() const {
   Vec2 place(0, 1);
   const std::optional<Room> room = Look();
   for (int axis = 0; room && axis < 2; ++axis) {
-    const float hidden = room->contentSize[axis] - room->windowSize[axis];
+    const float hidden = room->Hidden()[axis];
     if (hidden > 0.01f) place[axis] = std::clamp((room->window[axis] - room->content[axis]) / hidden, 0.f, 1.f);
   }
   return place;
@@ -142,9 +142,14 @@ Vec2 ScrollView::Place() const {
 void ScrollView::Place(Vec2 normalised) {
   const std::optional<Room> room = Look();
   if (!room) return;
-  const Vec2 hidden = glm::max(room->contentSize - room->windowSize, Vec2(0));
+  const Vec2 hidden = room->Hidden();
   const Vec2 shift = room->window - hidden * normalised - room->content;
   content->At(content->At() + shift * Vec2(hidden.x > 0, hidden.y > 0));
+}
+
+Vec2 ScrollView::Hidden() const {
+  const std::optional<Room> room = Look();
+  return room ? room->Hidden() : Vec2();
 }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {

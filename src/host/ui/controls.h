@@ -135,6 +135,8 @@ class ScrollView : public Component, public DragReceiver {
   /// How far it is scrolled: 0, 0 left and bottom, 1, 1 right and top. Content that fits reads 0, 1.
   Vec2 Place() const;
   void Place(Vec2 normalised);
+  /// How much of the content finds no room in the window.
+  Vec2 Hidden() const;
   /// The content has moved against the window, or one of them has another size. It comes in the canvas phase, which
   /// also brings the content back into its range, unless it is being dragged.
   Delegate<void(Vec2 place)> Changed;
@@ -152,6 +154,7 @@ class ScrollView : public Component, public DragReceiver {
  private:
   struct Room {
     Vec2 window, windowSize, content, contentSize;  // lower left corners, seen from the window
+    Vec2 Hidden() const { return glm::max(contentSize - windowSize, Vec2(0)); }
     bool operator==(const Room&) const = default;
   };
   const UIRect& Window() const;

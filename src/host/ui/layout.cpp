@@ -143,6 +143,10 @@ void LayoutGroup::Padding(host::Padding p) {
   MarkLayout(UIRect::Of(Self()));
 }
 
+void LayoutGroup::Reversed(int axis, bool on) {
+  if (std::exchange(reversed_[axis], on) != on) MarkLayout(UIRect::Of(Self()));
+}
+
 void LayoutGroup::SwitchedOn() {
   MarkLayout(UIRect::Of(Self()));
 }
@@ -166,14 +170,16 @@ std::vector<UIRect*> LayoutGroup::Items() const {
 }
 
 Vec2 LayoutGroup::Edges(int axis) const {
-  return axis == 0 ? Vec2(padding_.left, padding_.right) : Vec2(padding_.top, padding_.bottom);
+  const Vec2 edges = axis == 0 ? Vec2(padding_.left, padding_.right) : Vec2(padding_.top, padding_.bottom);
+  return reversed_[axis] ? Vec2(edges.y, edges.x) : edges;
 }
 
-void LayoutGroup::Put(UIRect& item, int axis, float from) {
+void LayoutGroup::Put(UIRect& item, int axis, float from) const {
+  const bool upwards = (axis == 1) == reversed_[axis];  // from 0 on: the left or lower edge
   const float pivot = item.Pivot()[axis], size = item.Size()[axis];
   Vec2 min = item.AnchorMin(), max = item.AnchorMax(), at = item.At();
-  min[axis] = max[axis] = axis == 0 ? 0 : 1;
-  at[axis] = axis == 0 ? from + size * pivot : -from - size * (1 - pivot);
+  min[axis] = max[axis] = upwards ? 0 : 1;
+  at[axis] = upwards ? from + size * pivot : -from - size * (1 - pivot);
   item.AnchorMin(min);
   item.AnchorMax(max);
   item.Size(axis, size);

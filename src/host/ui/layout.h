@@ -87,6 +87,13 @@ class LayoutGroup : public Component, public LayoutSource, public LayoutDriver {
  public:
   host::Padding Padding() const { return padding_; }
   void Padding(host::Padding p);
+  /// Begins at the other end of an axis: on the right, or at the bottom.
+  void Reversed(int axis, bool on);
+
+  // For lists that keep only some of the items: how many of so many stand in one line, and how far it is from one item
+  // to the next when they are that long.
+  virtual int InLine(int items) const = 0;
+  virtual float Step(int axis, float length) const = 0;
 
   // The room that the children take.
   float minWidth() const override { return min_.x; }
@@ -103,13 +110,14 @@ class LayoutGroup : public Component, public LayoutSource, public LayoutDriver {
   std::vector<UIRect*> Items() const;
   /// The space that the padding takes along an axis; in front of the items, behind them.
   Vec2 Edges(int axis) const;
-  /// Puts an item `from` units behind the left or upper edge.
-  static void Put(UIRect& item, int axis, float from);
+  /// Puts an item `from` units behind the edge where they begin.
+  void Put(UIRect& item, int axis, float from) const;
 
   Vec2 min_, preferred_;
 
  private:
   host::Padding padding_;
+  bool reversed_[2] = {};
 };
 
 /// Cells of one size: as many in a row as fit, row by row.
@@ -118,13 +126,11 @@ class GridGroup : public LayoutGroup {
   Vec2 cell{100, 100}, spacing;
   bool byColumns = false;  // as many in a column as fit, column by column
 
+  int InLine(int items) const override;
+  float Step(int axis, float) const override { return cell[axis] + spacing[axis]; }
   void Measure(int axis) override;
   void Arrange(int axis) override;
   static void Describe();
-
- private:
-  /// How many items stand in one row, or column, of the room that there is.
-  int InLine(int items) const;
 };
 
 /// One behind the other along an axis.
@@ -135,6 +141,8 @@ class LineGroup : public LayoutGroup {
   /// sizes that they have.
   bool sizesItems = false;
 
+  int InLine(int) const override { return 1; }
+  float Step(int axis, float length) const override { return length + (axis == along_ ? spacing : 0); }
   void Measure(int axis) override;
   void Arrange(int axis) override;
   static void Describe();

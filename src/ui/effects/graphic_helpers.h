@@ -8,10 +8,17 @@ namespace velmora {
 /// Colours each letter or picture from top to bottom.
 class Gradient : public host::MeshEffect {
  public:
-  Rgba8 topColor{255, 255, 255, 255}, bottomColor{0, 0, 0, 255};
+  // They show when the graphic is drawn anew.
+  Rgba8 TopColor() const { return topColor; }
+  void TopColor(Rgba8 value) { topColor = value; }
+  Rgba8 BottomColor() const { return bottomColor; }
+  void BottomColor(Rgba8 value) { bottomColor = value; }
 
   void ModifyMesh(host::MeshBuilder& mesh) override;
   static void Describe();
+
+ private:
+  Rgba8 topColor{255, 255, 255, 255}, bottomColor{0, 0, 0, 255};
 };
 
 /// Shows nothing, and takes the pointers that hit its rectangle.

@@ -64,10 +64,11 @@ void GameScrollView::Request(Paging& paging, const Delegate<void()>& action) {
 
 void GameScrollView::OnDrag(Ref<host::Node>, host::PointerEvent&) {
   if (!scrollView || !scrollView->content) return;
-  const Vec2 place = scrollView->Place(), content = scrollView->content->At();
+  const Vec2 place = scrollView->Place(), content = scrollView->content->At(), hidden = scrollView->Hidden();
   for (Paging* paging : {&bottom_, &top_, &side_}) {
     const float at = place[paging->axis], moved = content[paging->axis];
-    if (paging->below ? at > paging->near : at < paging->near) {
+    const bool isFar = paging->below ? at > paging->near : at < paging->near;
+    if (isFar && hidden[paging->axis] >= 1) {  // when all is in view, so are both ends
       paging->from.reset();
       continue;
     }

@@ -2,81 +2,61 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "base/text/format.h"
 #include "core/hub.h"
-#include "core/logger.h"
 #include "host/ui/rect.h"
 
 namespace velmora::Game::UI {
 
 namespace {
 
-int Lines(float space, float step) {
-  return static_cast<int>(std::ceil(space / step));
-}
-int WholeLines(float space, float step) {
-  return static_cast<int>(RoundEven(space / step));
-}
+// More than any screen has.
+constexpr int mostPerLine = 1000;
+constexpr float mostLines = 1000;
 
-/// What a template says about its size; its own rectangle where it says nothing. `along` is the axis of its line group:
-/// there it may have to do with its smallest size.
-Vec2 SizeOf(const Ref<host::Node>& item, int along) {
-  if (!item) return {};
-  Vec2 size = host::UIRect::Of(*item).Size();
-  const Ref<host::LayoutElement> element = item->Get<host::LayoutElement>();
-  for (const int axis : {0, 1}) {
-    Vec2 asked = element ? Vec2(element->Min()[axis], element->Preferred()[axis]) : Vec2();
-    if (axis != along) std::swap(asked.x, asked.y);
-    if (const float wanted = asked.x > 0 ? asked.x : asked.y; wanted > 0) size[axis] = wanted;
+/// How long a template says that items are at least; its own rectangle where it says nothing.
+float LengthOf(const Ref<host::Node>& item, int axis) {
+  if (!item) return 0;
+  if (const Ref<host::LayoutElement> element = item->Get<host::LayoutElement>()) {
+    for (const Vec2& asked : {element->Min(), element->Preferred()}) {
+      if (asked[axis] > 0) return asked[axis];
+    }
   }
-  return size;
+  return host::UIRect::Of(*item).Size()[axis];
 }
 
 }  // namespace
 
 void GameTileLoop::OnInit() {
   GameTile::OnInit();
-  m_LayoutGroup = gameObject->Get<host::LayoutGroup>();
-  const int lineAxis = m_LayoutGroup.As<host::RowGroup>() ? 0 : 1;
-  Vec2 size = SizeOf(Template(), lineAxis);
-  if (const Ref<host::GridGroup> grid = m_LayoutGroup.As<host::GridGroup>()) {
-    size = grid->cell;
-    m_itemSpacing = grid->spacing;
-  } else if (const Ref<host::LineGroup> line = m_LayoutGroup.As<host::LineGroup>()) {
-    m_itemSpacing[lineAxis] = line->spacing;
-  }
-  m_GridSize = size + m_itemSpacing;
+  m_LayoutGroup = ContainerTransform()->Get<host::LayoutGroup>();
   if (m_LayoutGroup) m_oldPadding = m_LayoutGroup->Padding();
 }
 
 int GameTileLoop::InitM_ScrowRect() {
   nextFrameIndex.reset();
   canScrowRectMove = false;
-  if (m_scrollRect) return m_viewItemCount;
-  m_scrollRect = gameObject->GetAbove<host::ScrollView>();
-  if (!m_scrollRect || !m_scrollRect->content) return m_viewItemCount;
-
-  m_content = m_scrollRect->content;
-  panelPos = m_content->At();
-  m_isVertical = m_scrollRect->vertical;
-  const int along = m_isVertical ? 1 : 0, across = 1 - along;
-  const Vec2 view = host::UIRect::Of(m_scrollRect->Self()).Size();
-  const auto step = [&](int axis) { return m_GridSize[axis] > 0 ? m_GridSize[axis] : view[axis]; };
-  ViewSpace = view[along];
-  canShowRowOrCol = Lines(ViewSpace, step(along));
-  canShowRowOrColWhole = WholeLines(ViewSpace, step(along));
-  viewRowOrCol = canShowRowOrCol + addRowOrCol;
-  const int perLine = std::max(1, WholeLines(view[across], step(across)));
-  m_viewItemRowCount = m_isVertical ? viewRowOrCol : perLine;
-  m_viewItemColCount = m_isVertical ? perLine : viewRowOrCol;
-  m_viewItemCount = viewRowOrCol * perLine;
-  m_scrollRect->Changed += Delegate<void(Vec2)>::Bind<&GameTileLoop::ScorwRectMove>(this);
+  if (!m_scrollRect) FindView();
+  if (m_scrollRect) MeasureView();
   return m_viewItemCount;
 }
 
+void GameTileLoop::FindView() {
+  const Ref<host::ScrollView> view = gameObject ? gameObject->GetAbove<host::ScrollView>() : nullptr;
+  if (!view || !view->content) return;
+  m_scrollRect = view;
+  m_content = view->content;
+  panelPos = m_content->At();
+  m_isVertical = view->vertical;
+  itemLength_ = LengthOf(Template(), Along());
+  view->Changed += Delegate<void(Vec2)>::Bind<&GameTileLoop::OnMoved>(this);
+}
+
 int GameTileLoop::ChildCount() {
-  const bool isNew = childListDirty || (!childList.empty() && !childList.front());
+  childListDirty |= std::any_of(childList.begin(), childList.end(), [](const auto& item) { return !item; });
+  const bool isNew = childListDirty;
   const int count = GameTile::ChildCount();
   if (isNew) {
     for (const Ref<host::Node>& item : childList) UIExtensions::SetActiveIf(item, true);
@@ -85,6 +65,7 @@ int GameTileLoop::ChildCount() {
 }
 
 void GameTileLoop::Resize(int realDataCount, const Delegate<void()>& addOne) {
+  addItem_ = addOne;
   AddOrRemove(std::min(realDataCount, InitM_ScrowRect()), addOne);
   SetEnsureSizeLoop(realDataCount);
 }
@@ -92,6 +73,15 @@ void GameTileLoop::Resize(int realDataCount, const Delegate<void()>& addOne) {
 void GameTileLoop::SetEnsureSizeLoop(int realDataCount) {
   dataCount = std::max(0, realDataCount);
   Events::Common::NextFrameExecute += Delegate<void()>::Bind<&GameTileLoop::NextFrameRun>(this);
+}
+
+void GameTileLoop::AddOneData(const Delegate<void()>& addOne) {
+  addItem_ = addOne;
+  InitM_ScrowRect();
+  ++dataCount;
+  if (ChildCount() >= m_viewItemCount) return FillAnew();
+  addOne();
+  SetEnsureSizeLoop(dataCount);
 }
 
 void GameTileLoop::RemoveOneData() {
@@ -115,26 +105,54 @@ void GameTileLoop::Clear() {
 }
 
 void GameTileLoop::NextFrameRun() {
-  if (ChildCount() == 0) {
+  const Ref<host::Node> first = GetChildByIndex(0);
+  if (!first) {
     m_startRowOrCol = showBottomStartRowOrCol = 0;  // there is nothing left to scroll through
     return ExpandPadding();
   }
-  if (!m_LayoutGroup.As<host::GridGroup>()) {  // the layout has given the items their true size, or will do so
-    const Vec2 size = host::UIRect::Of(*GetChildByIndex(0)).Size();
-    if (size == Vec2()) return SetEnsureSizeLoop(dataCount);
-    m_GridSize = size + m_itemSpacing;
-  }
+  if (host::UIRect::Of(*first).Size() == Vec2()) return SetEnsureSizeLoop(dataCount);
+  MeasureItem();
+  isItemSure_ = false;
   FillAnew();
 }
 
+/// The layout has run, and the content has moved or the view has another size.
+void GameTileLoop::OnMoved(Vec2) {
+  if (!canScrowRectMove || dataCount <= 0) return;
+  if (!std::exchange(isItemSure_, true)) MeasureItem();  // it may have been hidden before
+  MeasureView() ? FillAnew() : ScorwRectMove();
+}
+
+/// What the layout has made of an item; it leaves alone those that nobody sees.
+void GameTileLoop::MeasureItem() {
+  const Ref<host::Node> first = GetChildByIndex(0);
+  if (first && first->ActiveInTree()) itemLength_ = host::UIRect::Of(*first).Size()[Along()];
+}
+
+/// Whether the view has room for other items than before.
+bool GameTileLoop::MeasureView() {
+  const auto before = std::tuple(ViewSpace, m_GridSizeOne, perLine_);
+  ViewSpace = host::UIRect::Of(m_scrollRect->Self()).Size()[Along()];
+  m_GridSizeOne = m_LayoutGroup ? m_LayoutGroup->Step(Along(), itemLength_) : itemLength_;
+  perLine_ = m_LayoutGroup ? m_LayoutGroup->InLine(mostPerLine) : 1;
+  const float lines = m_GridSizeOne > 0 ? std::min(ViewSpace / m_GridSizeOne, mostLines) : 1;
+  canShowRowOrColWhole = static_cast<int>(RoundEven(lines));
+  viewRowOrCol = static_cast<int>(std::ceil(lines)) + addRowOrCol;
+  m_viewItemCount = viewRowOrCol * perLine_;
+  return before != std::tuple(ViewSpace, m_GridSizeOne, perLine_);
+}
+
 void GameTileLoop::FillAnew() {
-  m_GridSizeOne = m_isVertical ? m_GridSize.y : m_GridSize.x;
-  totalRowOrCol = (dataCount + PerLine() - 1) / PerLine();
+  if (!m_scrollRect) return;
+  MeasureView();
+  AddOrRemove(std::min(dataCount, m_viewItemCount), addItem_);
+  if (m_LayoutGroup) m_LayoutGroup->Reversed(Along(), !IsUpToDownOrLeftToRight);
+  totalRowOrCol = (dataCount + perLine_ - 1) / perLine_;
   showBottomStartRowOrCol = std::max(0, totalRowOrCol - viewRowOrCol);
   canScrowRectMove = true;
   last_startRowOrCol.reset();
   if (nextFrameIndex) ScrollTo(*nextFrameIndex);
-  ScorwRectMove({});
+  ScorwRectMove();
 }
 
 void GameTileLoop::ScrollTo(int index) {
@@ -144,15 +162,16 @@ void GameTileLoop::ScrollTo(int index) {
   }
   nextFrameIndex.reset();
   if (!m_content) return;
-  const int line = std::min(std::max(0, index) / PerLine() + 1, totalRowOrCol);
+  const int line = std::min(std::max(0, index) / perLine_ + 1, totalRowOrCol);
   if (line < canShowRowOrColWhole || totalRowOrCol < canShowRowOrColWhole) {
     m_content->At(panelPos);
   } else if (totalRowOrCol - canShowRowOrColWhole < line) {
-    SetPos(static_cast<float>(totalRowOrCol) * m_GridSizeOne - ViewSpace);
+    const int edges = Edge(m_oldPadding, true) + Edge(m_oldPadding, false);
+    SetPos(static_cast<float>(totalRowOrCol) * m_GridSizeOne + static_cast<float>(edges) - ViewSpace);
   } else {
     SetPos(static_cast<float>(line - 1) * m_GridSizeOne);
   }
-  ScorwRectMove({});  // the view may say nothing: in the end it stands where it was
+  ScorwRectMove();  // the view may say nothing: in the end it stands where it was
 }
 
 /// Scrolls so far from the start; the scroll view keeps it in range.
@@ -161,16 +180,18 @@ void GameTileLoop::SetPos(float distance) {
   m_content->At(panelPos + (m_isVertical ? Vec2(0, distance) : Vec2(-distance, 0)));
 }
 
-void GameTileLoop::ScorwRectMove(Vec2) {
+/// Lets the items stand for the lines that the view shows now.
+void GameTileLoop::ScorwRectMove() {
   const int items = ChildCount();
   if (dataCount <= 0 || items == 0 || !canScrowRectMove || !m_content || m_GridSizeOne <= 0) return;
   const Vec2 moved = m_content->At() - panelPos;
-  const float offset = (m_isVertical ? moved.y : -moved.x) * (IsUpToDownOrLeftToRight ? 1.f : -1.f);
-  m_startRowOrCol = std::min(static_cast<int>(std::max(0.f, offset) / m_GridSizeOne), showBottomStartRowOrCol);
+  const float distance = (m_isVertical ? moved.y : -moved.x) * (IsUpToDownOrLeftToRight ? 1.f : -1.f);
+  const float lines = std::max(0.f, distance - static_cast<float>(Edge(m_oldPadding, true))) / m_GridSizeOne;
+  m_startRowOrCol = static_cast<int>(std::min(lines, static_cast<float>(showBottomStartRowOrCol)));
   if (m_startRowOrCol == last_startRowOrCol) return;
 
-  const int perLine = PerLine(), first = m_startRowOrCol * perLine;
-  const int shift = last_startRowOrCol ? (m_startRowOrCol - *last_startRowOrCol) * perLine : items;
+  const int first = m_startRowOrCol * perLine_;
+  const int shift = last_startRowOrCol ? (m_startRowOrCol - *last_startRowOrCol) * perLine_ : items;
   const int kept = std::max(0, items - std::abs(shift));  // these show what they did, somewhere else
   last_startRowOrCol = m_startRowOrCol;
   if (shift > 0 && kept > 0) {
@@ -194,16 +215,22 @@ void GameTileLoop::Show(int item, int index) {
   UIExtensions::SetActiveIf(object, index < dataCount);
 }
 
+/// Stands for the lines that have no items now.
 void GameTileLoop::ExpandPadding() {
   if (!m_LayoutGroup) return;
-  int before = static_cast<int>(std::ceil(static_cast<float>(m_startRowOrCol) * m_GridSizeOne));
+  const int before = static_cast<int>(std::ceil(static_cast<float>(m_startRowOrCol) * m_GridSizeOne));
   const float hidden = static_cast<float>(showBottomStartRowOrCol) * m_GridSizeOne;
-  int behind = static_cast<int>(std::ceil(std::max(0.f, hidden - static_cast<float>(before))));
-  if (!IsUpToDownOrLeftToRight) std::swap(before, behind);
   host::Padding padding = m_oldPadding;
-  (m_isVertical ? padding.top : padding.left) += before;
-  (m_isVertical ? padding.bottom : padding.right) += behind;
+  Edge(padding, true) += before;
+  Edge(padding, false) += static_cast<int>(std::ceil(std::max(0.f, hidden - static_cast<float>(before))));
   m_LayoutGroup->Padding(padding);
+}
+
+/// The side on which the list starts, or the other one.
+int& GameTileLoop::Edge(host::Padding& padding, bool front) const {
+  const bool isUpperLeft = front == IsUpToDownOrLeftToRight;
+  if (m_isVertical) return isUpperLeft ? padding.top : padding.bottom;
+  return isUpperLeft ? padding.left : padding.right;
 }
 
 }  // namespace velmora::Game::UI

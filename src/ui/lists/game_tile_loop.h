@@ -10,7 +10,8 @@ namespace velmora::Game::UI {
 
 /// A list or grid in a scroll view, as long as it may be: there are only as many items as the view shows, and a line to
 /// spare. Those that leave it at one end come in at the other, filled anew; the padding of the layout group stands for
-/// all others. A line is a row of a list that scrolls up and down, and a column of one that scrolls sideways.
+/// all others. A line is a row of a list that scrolls up and down, and a column of one that scrolls sideways: how many
+/// items it holds and how long it is, the layout group says.
 class GameTileLoop : public GameTile {
  public:
   using OnupdateItem = GameTilePerUpdate::OnupdateItem;
@@ -22,17 +23,17 @@ class GameTileLoop : public GameTile {
 
   // `EnsureSize<T>(count)` makes it a list of so many data entries.
 
-  /// Measures the scroll view around it, the first time; answers how many items are kept for it.
+  /// Measures the scroll view around it; answers how many items are kept for it.
   int InitM_ScrowRect();
   /// The number of data entries, for callers that have made the items. They are filled in the next frame.
   void SetEnsureSizeLoop(int realDataCount);
   template <class T>
+  std::shared_ptr<T> AddChild_T() {
+    return AddChild<T>();
+  }
+  template <class T>
   void AddOneData() {
-    InitM_ScrowRect();
-    ++dataCount;
-    if (ChildCount() >= m_viewItemCount) return FillAnew();
-    AddChild<T>();
-    SetEnsureSizeLoop(dataCount);
+    AddOneData(Adding<T>());
   }
   void RemoveOneData();
   /// So that the entry's line comes first, or as near as the end of the list allows.
@@ -42,32 +43,38 @@ class GameTileLoop : public GameTile {
   void OnHide() override;
   void Clear() override;
   int ChildCount() override;
-
- protected:
   void Resize(int realDataCount, const Delegate<void()>& addOne) override;
 
  private:
+  void AddOneData(const Delegate<void()>& addOne);
+  void FindView();
   void NextFrameRun();
+  void OnMoved(Vec2 place);
+  void MeasureItem();
+  bool MeasureView();
   void FillAnew();
   void SetPos(float distance);
-  void ScorwRectMove(Vec2 place);
+  void ScorwRectMove();
   void Show(int item, int index);
   void ExpandPadding();
-  int PerLine() const { return m_isVertical ? m_viewItemColCount : m_viewItemRowCount; }
+  int Along() const { return m_isVertical ? 1 : 0; }
+  int& Edge(host::Padding& padding, bool front) const;
 
   Ref<host::ScrollView> m_scrollRect;
   Ref<host::UIRect> m_content;
   Ref<host::LayoutGroup> m_LayoutGroup;
   host::Padding m_oldPadding;
-  bool m_isVertical = false;
-  Vec2 m_itemSpacing, m_GridSize;  // of an item, with its spacing
-  float m_GridSizeOne = 0;         // the step from line to line
-  float ViewSpace = 0;
   Vec2 panelPos;  // of the content, when it is scrolled to the start
+  bool m_isVertical = false;
+  Delegate<void()> addItem_;
 
-  int m_viewItemColCount = 1, m_viewItemRowCount = 1;
-  int viewRowOrCol = 0;                               // lines that are kept
-  int canShowRowOrCol = 0, canShowRowOrColWhole = 0;  // that the view touches, that fit in
+  float itemLength_ = 0;  // along the scroll direction, as all that follow
+  bool isItemSure_ = false;
+  float m_GridSizeOne = 0;  // the step from line to line
+  float ViewSpace = 0;
+  int perLine_ = 1;
+  int viewRowOrCol = 0;          // lines that are kept
+  int canShowRowOrColWhole = 0;  // lines that fit in
   int totalRowOrCol = 0, showBottomStartRowOrCol = 0;
   int m_startRowOrCol = 0;
   std::optional<int> last_startRowOrCol;  // none: all items are filled anew

@@ -57,6 +57,7 @@ bool GameUIContainer::IsChild(const Ref<host::Node>& child) const {
 }
 
 int GameUIContainer::ChildCount() {
+  if (!gameObject) return 0;
   if (!childList.empty() && !childList.front()) childListDirty = true;
   if (std::exchange(childListDirty, false)) {
     childList = ContainerTransform()->Children();
@@ -93,6 +94,7 @@ Ref<host::Node> GameUIContainer::MakeChild() const {
 }
 
 Ref<host::Node> GameUIContainer::AddChild() {
+  if (!gameObject) return nullptr;
   Ref<host::Node> child = TakeFromPool();
   if (!child) {
     child = MakeChild();
@@ -117,6 +119,7 @@ void GameUIContainer::UnSpawn() {
       widget->Dispose(false);
       widget->gameObject = nullptr;
       Forget(widget);
+      if (!child) continue;
     }
     // Whoever gets it next wants none of the callbacks that were registered here.
     for (const auto& listener : child->GetAllBelow<EventTriggerListener>()) host::DestroyNow(listener);
@@ -134,6 +137,7 @@ std::shared_ptr<GameUIComponent> GameUIContainer::DisposeChild(const Ref<host::N
   childListDirty = true;
   const std::shared_ptr<GameUIComponent> widget = UIExtensions::ToGameUIComponent(child);
   if (widget) widget->Dispose(_usePool);
+  if (!child) return widget;  // that has closed the screen
   if (widget && _usePool && childPool.Free(widget)) {
     child->Parent(poolTransform, false);
     return widget;
@@ -152,8 +156,8 @@ void GameUIContainer::Clear() {
 
 void GameUIContainer::AddOrRemove(int count, const Delegate<void()>& addOne) {
   const int have = ChildCount();
-  for (int i = have; i < count; ++i) addOne();
-  for (int i = have; i > count; --i) RemoveChildByIndex(0);
+  for (int i = have; i < count && gameObject; ++i) addOne();
+  for (int i = have; i > count && gameObject; --i) RemoveChildByIndex(0);
 }
 
 void GameUIContainer::Resize(int count, const Delegate<void()>& addOne) {
@@ -197,9 +201,10 @@ void GameTilePerUpdate::Resize(int count, const Delegate<void()>& addOne) {
   AddOrRemove(std::min(count, have + 1), addOne);
   currentCount = ChildCount();
   totalCount = count;
-  for (int i = 0; i < currentCount; ++i) onUpdateItem(GetChildByIndex(i), i);
-  if (!Visible()) Visible(true);
+  for (int i = 0; i < currentCount && gameObject; ++i) onUpdateItem(GetChildByIndex(i), i);
+  if (have != count || !Visible()) Visible(true);  // it may still be about to hide
   isResizing = false;
+  if (!gameObject) return;
 
   isCanUpdate = have + 1 < count;
   if (isCanUpdate) {
@@ -213,7 +218,7 @@ void GameTilePerUpdate::NextFrameExecute() {
   if (!isCanUpdate) return;
   if (currentCount < totalCount) {
     onAddItem(currentCount++);
-    if (!isCanUpdate) return;  // it was called off
+    if (!isCanUpdate || !gameObject) return;  // it was called off
     Events::Common::NextFrameExecute += Delegate<void()>::Bind<&GameTilePerUpdate::NextFrameExecute>(this);
   } else {
     isCanUpdate = false;

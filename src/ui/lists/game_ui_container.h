@@ -55,8 +55,11 @@ class GameUIContainer : public GameUIComponent {
   /// Makes it so many children: new ones at the end, or the first ones go.
   template <class T>
   void EnsureSize(int count) {
-    Resize(count, Delegate<void()>::While(this, [this] { AddChild<T>(); }));
+    Resize(count, Adding<T>());
   }
+  // The same for items that are made in another way: `addOne` adds one. The second leaves alone whether it is visible.
+  virtual void Resize(int count, const Delegate<void()>& addOne);
+  void AddOrRemove(int count, const Delegate<void()>& addOne);
 
   /// Off: removed children are destroyed, those that wait too.
   bool UseChildPool() const { return _usePool; }
@@ -72,8 +75,10 @@ class GameUIContainer : public GameUIComponent {
   Ref<host::Node> Template() const { return template_; }
 
  protected:
-  virtual void Resize(int count, const Delegate<void()>& addOne);
-  void AddOrRemove(int count, const Delegate<void()>& addOne);
+  template <class T>
+  Delegate<void()> Adding() {
+    return Delegate<void()>::While(this, [this] { AddChild<T>(); });
+  }
 
   std::vector<Ref<host::Node>> childList;  // in their order
   bool childListDirty = false;
@@ -123,8 +128,6 @@ class GameTilePerUpdate : public GameTile {
   Delegate<void()> OnAddEnd;  // all are there
 
   void OnHide() override;
-
- protected:
   void Resize(int count, const Delegate<void()>& addOne) override;
 
  private:

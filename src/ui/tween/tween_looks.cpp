@@ -176,9 +176,11 @@ void TweenExpSlider::BeginTo(float target) {
 }
 
 void TweenExpSlider::OnUpdate(float factor, bool isFinished) {
+  const Ref<TweenExpSlider> self = this;
   mValue = from + (to - from) * factor;
   const float shown = mValue;
   sliderValue(shown);
+  if (!self) return;  // who heard of it has closed the screen
   if (isFinished && shown == 1 && targetValue >= 0 && targetValue < 1) {
     sliderValue(0);
     mValue = 0;
@@ -190,7 +192,7 @@ void TweenExpSlider::OnUpdate(float factor, bool isFinished) {
 void TweenText::OnUpdate(float factor, bool) {
   const auto& label = text.On(Self());
   if (!label) return D::error("Text null");
-  label->text(ToText(static_cast<float>(RoundEven(from + (to - from) * factor, digits))));
+  label->text(ToText(RoundEven(from + (to - from) * factor, digits)));
 }
 float TweenVolume::value() const {
   const auto& sound = source.On(Self());

@@ -73,6 +73,7 @@ void UITweener::EndWithoutDuration() {
 }
 
 void UITweener::Sample(float factor, bool isFinished) {
+  if (!Ref<UITweener>(this)) return;  // who heard of the last value has destroyed it
   float value = EaseManager::EasingFromType(0, 1, std::clamp(factor, 0.f, 1.f), easeType);
   if (!animationCurve.Keys().empty()) value = animationCurve.At(value);
   OnUpdate(value, isFinished);
@@ -94,7 +95,9 @@ void UITweener::Advance() {
   if (style != Style::Once || (!isOver && duration != 0)) return Sample(mFactor, false);
 
   mFactor = duration == 0 ? Goal() : std::clamp(mFactor, 0.f, 1.f);  // without a duration also while time stands still
+  const Ref<UITweener> self = this;
   Sample(mFactor, true);
+  if (!self) return;  // who heard of the value has closed the screen
   if (mFactor == Goal()) Enabled(false);
   TellFinished();
 }

@@ -54,7 +54,7 @@ class UITweener : public host::Component {
   void RemoveOnFinished(const FinishCallback& entry);
 
   /// The first `T` of group 0 on the object, added when missing, running forward for so many seconds from 0 on. Without
-  /// a duration it is at its end already.
+  /// a duration it is at its end already; none when somebody who heard of that has destroyed it.
   template <class T>
   static Ref<T> Begin(const Ref<host::Node>& go, float duration) {
     Ref<T> tweener;
@@ -69,6 +69,7 @@ class UITweener : public host::Component {
   template <class T, class V>
   static Ref<T> Begin(const Ref<host::Node>& go, float duration, float delay, V from, V to) {
     const Ref<T> tweener = Begin<T>(go, duration);
+    if (!tweener) return tweener;
     tweener->delay = delay;
     tweener->from = std::move(from);
     tweener->to = std::move(to);

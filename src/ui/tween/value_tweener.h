@@ -29,6 +29,7 @@ class ValueTweener : public UITweener {
   /// From where the property is now. Without a duration it is at its end at once.
   static Ref<T> Begin(const Ref<host::Node>& go, float duration, V end) {
     const Ref<T> tweener = UITweener::Begin<T>(go, duration);
+    if (!tweener) return tweener;
     tweener->from = tweener->value();
     tweener->to = end;
     tweener->EndWithoutDuration();

@@ -94,10 +94,9 @@ void GameImage::AddClickCallBack(const VoidDelegate& func) {
   if (gameObject) GameUIComponent::AddClickCallBack(VoidDelegate::Bind<&GameImage::OnClick>(this));
 }
 
-void GameImage::OnClick(Ref<host::Node>) {
-  if (sprite && PlaySound) {
-    Functions::Common::GameButtonPlaySound.SafeInvoke(gameObject->Name(), specialMusic, Sprite());
-  }
+void GameImage::OnClick(Ref<host::Node> go) {
+  // The callbacks before it may have taken the object away from the widget, or destroyed it.
+  if (go && sprite && PlaySound) Functions::Common::GameButtonPlaySound.SafeInvoke(go->Name(), specialMusic, Sprite());
 }
 
 // --- Flip-books

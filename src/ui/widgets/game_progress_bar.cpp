@@ -70,12 +70,14 @@ std::shared_ptr<GameUIEffect> GameTweenProgressBar::MakeEffect(const std::string
 }
 
 void GameTweenProgressBar::TweenValue(float value) {
-  if (!tweenSlider) return;
   const float target = std::isnan(value) ? 0 : value;
+  GameProgressBar::TweenValue(target);
+  if (!tweenSlider) return;
   const float now = Value();
   if (target == now) return Value(now);
   changeLine = target < now;
   Restart(*SliderUIEffect);
+  if (!tweenSlider) return;  // who heard of the light has closed the screen
   tweenSlider->value(now);
   tweenSlider->BeginTo(target);
 }
@@ -91,7 +93,7 @@ void GameTweenProgressBar::OnEnd() {
     Restart(*SlidermanUIEffect);
     Restart(*SliderUIEffect);
   }
-  if (!tweenSlider->Enabled()) SliderUIEffect->Visible(false);
+  if (tweenSlider && !tweenSlider->Enabled()) SliderUIEffect->Visible(false);
 }
 
 }  // namespace velmora::Game::UI

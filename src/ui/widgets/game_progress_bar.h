@@ -23,7 +23,7 @@ class GameProgressBar : public GameUIComponent {
   /// It has left its beginning.
   bool IsValueChanging() const { return pb && pb->Value() != pb->Min(); }
   Delegate<void(float value)> OnValueChanged;
-  /// Only kept, for the scripts.
+  /// The value that a bar of the other kind moves to. This one only keeps it, for the scripts.
   virtual void TweenValue(float value) { tweenValue = value; }
   float TweenValue() const { return tweenValue; }
 

@@ -55,25 +55,25 @@ void GameColorLabel::OutlineColor(Rgba value) {
   outline ? outline->Colour(value) : D::error("Not Outline!");
 }
 void GameColorLabel::TopColor(Rgba value) {
-  SetGradient(&Gradient::topColor, value);
+  SetGradient(&Gradient::TopColor, value);
 }
 void GameColorLabel::BottomColor(Rgba value) {
-  SetGradient(&Gradient::bottomColor, value);
+  SetGradient(&Gradient::BottomColor, value);
 }
 
 Rgba GameColorLabel::OutlineColor() const {
   return outline ? outline->Colour() : Rgba{0, 0, 0, 0};
 }
 Rgba GameColorLabel::TopColor() const {
-  return gradient ? host::ToRgba(gradient->topColor) : Rgba{0, 0, 0, 0};
+  return gradient ? host::ToRgba(gradient->TopColor()) : Rgba{0, 0, 0, 0};
 }
 Rgba GameColorLabel::BottomColor() const {
-  return gradient ? host::ToRgba(gradient->bottomColor) : Rgba{0, 0, 0, 0};
+  return gradient ? host::ToRgba(gradient->BottomColor()) : Rgba{0, 0, 0, 0};
 }
 
-void GameColorLabel::SetGradient(Rgba8 Gradient::*end, Rgba value) {
+void GameColorLabel::SetGradient(void (Gradient::*end)(Rgba8), Rgba value) {
   if (!gradient) return D::error("Not Gradient");
-  (*gradient).*end = host::ToRgba8(value);
+  ((*gradient).*end)(host::ToRgba8(value));
 }
 
 // --- Input

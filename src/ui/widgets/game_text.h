@@ -56,7 +56,7 @@ class GameColorLabel : public GameLabel {
   Ref<Gradient> gradient;
 
  private:
-  void SetGradient(Rgba8 Gradient::*end, Rgba value);
+  void SetGradient(void (Gradient::*end)(Rgba8), Rgba value);
 };
 
 /// Takes a text from the player.

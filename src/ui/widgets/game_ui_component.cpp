@@ -8,6 +8,7 @@
 #include "core/anim_util.h"
 #include "core/hub.h"
 #include "core/logger.h"
+#include "host/app/app.h"
 #include "host/assets/bundle.h"
 #include "host/draw/material.h"
 #include "host/ui/rect.h"
@@ -144,7 +145,6 @@ void GameUIComponent::Visible(bool value) {
 }
 
 void GameUIComponent::ShowEffect() {
-  const auto self = weak_from_this().lock();
   closing.Cancel();
   isHiding = false;
   SetVisible(true);
@@ -183,7 +183,6 @@ void GameUIComponent::PlayOwnTweens(const UITweener::FinishCallback& atEnd) {
 
 void GameUIComponent::SetVisible(bool value) {
   if (!gameObject || Visible() == value) return;
-  const auto self = weak_from_this().lock();  // who hears of it may give the widget up
   gameObject->Active(value);
   value ? OnShow(Parameter) : OnHide();
   const Ref<UI::Frame> frame = LogicHandler ? LogicHandler->Frame : nullptr;
@@ -205,6 +204,7 @@ void GameUIComponent::Dispose(bool keepChildren) {
   if (keepChildren) return;
   children.clear();
   if (LogicHandler) LogicHandler->RemoveComponent(self);
+  host::App::FreeAfterFrame(self);  // it may have called whoever gives it up
 }
 
 Ref<host::Material> GameUIComponent::GrayMaterial() {

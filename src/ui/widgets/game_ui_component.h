@@ -24,7 +24,8 @@ class UILogicBase;
 
 /// The base of every widget: a plain object that wraps one UI object of a layout and belongs to the logic of its frame.
 /// Scripts derive their own from it. A widget whose control is missing stays unbound: then it does nothing, and says so
-/// in the log when somebody registers a callback.
+/// in the log when somebody registers a callback. Callbacks may close the screen: a widget that was given up lasts
+/// until the end of the frame.
 ///
 /// `Make<T>(id)` in a subclass or from outside gives a child on the control `id`; see the others below.
 class GameUIComponent : public Tracked, public std::enable_shared_from_this<GameUIComponent> {
