@@ -26,6 +26,8 @@ namespace velmora::Game {
 
 namespace {
 
+constexpr float patience = 10;  // seconds for each request
+
 /// None unless the text holds a JSON object.
 std::optional<Json> ParseObject(const std::string& text) {
   Json parsed = json::ParseOrNull(text);
@@ -123,12 +125,12 @@ Routine EntryUrlClass::VettotryConnectEntryURL() {
     const std::string body = data.ToString();
     connectFlow.push_back("开始连接入口地址：" + address + " post：" + body);
     D::error(std::to_string(urlRequestTime) + " tryConnectEntryURL:" + address + "  post:" + body);
-    request = host::Web().Post(address, body, WWWHeaderBuilder::GetJsonHeader());
+    request = host::Web().Post(address, body, WWWHeaderBuilder::GetJsonHeader()).Within(patience);
   } else {
     address = Format(address, GameConfig::Zone, ChannelKey());
     connectFlow.push_back("开始连接入口地址：" + address);
     D::error(std::to_string(urlRequestTime) + " tryConnectEntryURL:" + address);
-    request = host::Web().Get(address);
+    request = host::Web().Get(address).Within(patience);
   }
   ++urlRequestTime;
   co_await request;
@@ -143,6 +145,8 @@ Routine EntryUrlClass::VettotryConnectEntryURL() {
       VettoOnGetEntryInfoSuccess(*entry);
       co_return;
     }
+  } else {
+    D::error("entryUrlClass: " + request.Error());
   }
   if (urlRequestTime >= MAX_ENTRY_REQ_CNT) {
     VettoTryUseLastEntryUrl(GameConfig::GetStr("717045"));
@@ -301,7 +305,10 @@ Routine EntryUrlClass::VettoLoadLoadingBg(std::string fileName) {
   wwwLoading = host::Web().Get(source);
   co_await wwwLoading;
   const Ref<host::Picture> picture = wwwLoading.Picture();
-  if (!wwwLoading.Error().empty() || !picture) co_return;
+  if (!picture) {
+    D::error("entryUrlClass: there is no picture {0} {1}", source, wwwLoading.Error());
+    co_return;
+  }
 
   if (Main::Inst->loadingLogic) LoadingScreen().SetBG(picture);  // a slow one comes after the login
   if (!fromWeb) co_return;

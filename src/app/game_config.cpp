@@ -47,7 +47,7 @@ bool TakeBoth(std::string_view value) {
 }
 bool TakeDuration(std::string_view value) {
   const std::optional<int64_t> days = ParseLong(value);
-  if (!days || std::abs(*days) > mostDays) return false;
+  if (!days || *days < -mostDays || *days > mostDays) return false;
   GameConfig::ExamineDuration = *days * ticksPerDay;
   return true;
 }

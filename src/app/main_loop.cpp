@@ -28,11 +28,11 @@ double Now() {
 
 /// The parameter, once the database is open; a value that is no number is logged and counts as `otherwise`.
 int Parameter(const std::string& key, int otherwise) {
-  const auto param = SQLiteHelper::Instance().Loaded() ? Config::ConfParam::Get(key) : nullptr;
-  if (!param) return otherwise;
-  if (const std::optional<int32_t> number = ParseInt(Trim(param->value))) return *number;
+  if (!SQLiteHelper::Instance().Loaded()) return otherwise;
+  if (const auto number = Config::ParamNumber<int32_t>(key)) return *number;
   static std::set<std::string> told;
-  if (told.insert(key).second) D::error("The parameter {0} is no number: {1}", key, param->value);
+  const auto param = Config::ConfParam::Get(key);
+  if (param && told.insert(key).second) D::error("The parameter {0} is no number: {1}", key, param->value);
   return otherwise;
 }
 

@@ -1,6 +1,8 @@
 #include "config/conf.h"
 
 #include "base/describe.h"
+#include "base/text/format.h"
+#include "base/text/split.h"
 #include "config/config_util.h"
 
 namespace velmora::Game::Config {
@@ -50,6 +52,20 @@ void ReadCell(const DataTable& reader, int column, std::vector<T>& value) {
 #undef CONF_TABLE
 #undef CONF_COLUMN
 #undef CONF_END
+
+template <class N>
+std::optional<N> ParamNumber(const std::string& key) {
+  const auto row = ConfParam::Get(key);
+  if (!row) return std::nullopt;
+  const std::string_view text = Trim(row->value);
+  if constexpr (std::is_same_v<N, float>) {
+    return ParseFloat(text);
+  } else {
+    return ParseInt(text);
+  }
+}
+template std::optional<int32_t> ParamNumber(const std::string& key);
+template std::optional<float> ParamNumber(const std::string& key);
 
 void DescribeTables() {
 #define CONF_TABLE(name, key) name::Describe();

@@ -1,7 +1,7 @@
 #include "config/sqlite_helper.h"
 
-#include <algorithm>
-
+#include "app/entry_url.h"
+#include "app/game_config.h"
 #include "base/text/split.h"
 #include "config/config_util.h"
 #include "core/logger.h"
@@ -76,14 +76,17 @@ bool SQLiteHelper::Init() {
   return Loaded();
 }
 
-template <class MakeQuery>
-std::optional<DataTable> SQLiteHelper::_ExecuteQuery(MakeQuery makeQuery, const std::vector<Value>& values) {
+std::optional<DataTable> SQLiteHelper::_ExecuteQuery(const std::string& name, const std::string& fieldName,
+                                                     const std::vector<std::pair<std::string, Value>>& conditions) {
   std::string sqlQuery;
   try {
-    if (!sqlConnection) throw SqliteException("SQLite database is not open.");
-    sqlQuery = makeQuery();
+    sqlQuery = "SELECT " + ColumnList(fieldName) + " FROM " + Quoted(name);
     std::vector<Cell> cells;
-    std::transform(values.begin(), values.end(), std::back_inserter(cells), CellOf);
+    for (const auto& [column, value] : conditions) {
+      sqlQuery += (cells.empty() ? " WHERE " : " AND ") + Comparison(column) + " ?";
+      cells.push_back(CellOf(value));
+    }
+    if (!sqlConnection) throw SqliteException("SQLite database is not open.");
     return sqlConnection->ExecuteQuery(sqlQuery, cells);
   } catch (const std::exception& error) {
     D::error("sqlQuery:" + sqlQuery + "    sqlCommand.ExecuteReader -> Exception:" + error.what());
@@ -92,7 +95,7 @@ std::optional<DataTable> SQLiteHelper::_ExecuteQuery(MakeQuery makeQuery, const 
 }
 
 std::optional<DataTable> SQLiteHelper::GetReadFullTable(const std::string& name) {
-  return _ExecuteQuery([&] { return "SELECT * FROM " + Quoted(name); }, {});
+  return _ExecuteQuery(name, "*", {});
 }
 
 std::optional<DataTable> SQLiteHelper::GetSelectWhere(const std::string& name, const Value& sn) {
@@ -101,24 +104,13 @@ std::optional<DataTable> SQLiteHelper::GetSelectWhere(const std::string& name, c
 
 std::optional<DataTable> SQLiteHelper::GetSelectWhereCondition(const std::string& name, const std::string& fieldName,
                                                                const Value& fieldValue) {
-  return _ExecuteQuery([&] { return "SELECT * FROM " + Quoted(name) + " WHERE " + Quoted(fieldName) + " = ?"; },
-                       {fieldValue});
+  return _ExecuteQuery(name, "*", {{fieldName + " =", fieldValue}});
 }
 
 std::optional<DataTable> SQLiteHelper::GetSelectFieldWhereCondition(
     const std::string& name, const std::string& fieldName,
     const std::vector<std::pair<std::string, std::string>>& conditions) {
-  std::vector<Value> values;
-  values.reserve(conditions.size());
-  for (const auto& [column, value] : conditions) values.emplace_back(value);
-  const auto query = [&] {
-    std::string text = "SELECT " + ColumnList(fieldName) + " FROM " + Quoted(name);
-    for (const auto& [column, value] : conditions) {
-      text += (&column == &conditions.front().first ? " WHERE " : " AND ") + Comparison(column) + " ?";
-    }
-    return text;
-  };
-  return _ExecuteQuery(query, values);
+  return _ExecuteQuery(name, fieldName, {conditions.begin(), conditions.end()});
 }
 
 void SQLiteLoad::LoadSQLite() {
@@ -130,7 +122,6 @@ void SQLiteLoad::OnLoadFile(const std::string& name, Ref<host::Object> asset) {
   const Ref<host::TextAsset> content = asset.As<host::TextAsset>();
   if (!content) return Game::ConfigUtil::LogError("text asset is null");
 
-  SQLiteHelper::Instance().CloseSql();  // it may still hold the old file
   const host::System system = host::Device().system;
   const bool phone = system == host::System::Android || system == host::System::IPhone;
   if (phone) {
@@ -139,15 +130,38 @@ void SQLiteLoad::OnLoadFile(const std::string& name, Ref<host::Object> asset) {
     DBPath = host::Places().temporary + "/velmora-" + std::to_string(content->Id()) + "/" + writeName;
     host::Log().Write(host::LogKind::Error, "dbpath is:" + DBPath);
   }
-  if (IsWholeDatabase(content->Bytes())) {
-    host::WriteFile(DBPath, content->Bytes());
+  if (Install(content->Bytes())) Game::ConfigUtil::ReleaseAsset(name, asset);
+}
+
+bool SQLiteLoad::Install(std::span<const uint8_t> database) {
+  SQLiteHelper::Instance().CloseSql();  // it may still hold the old file
+  if (IsWholeDatabase(database)) {
+    host::WriteFile(DBPath, database);
   } else {
     host::DeleteFile(DBPath);
   }
-  if (host::FileSize(DBPath) < 0 || !SQLiteHelper::Instance().Init())
-    return D::error("SQLiteHelper init failed {0}", DBPath);
-  Game::ConfigUtil::ReleaseAsset(name, asset);
-  resLoaded = true;
+  resLoaded = host::FileSize(DBPath) >= 0 && SQLiteHelper::Instance().Init();
+  if (!resLoaded) D::error("SQLiteHelper init failed {0}", DBPath);
+  return resLoaded;
+}
+
+// --- Without the packaged resources
+
+void SQLiteLoad::LoadForEditor() {
+  const std::string& rule = GameConfig::ExamineRule;
+  LoadPacked(rule == Game::ExamineRule::TaiwanChina || rule == Game::ExamineRule::Korea ? rule : "");
+}
+
+void SQLiteLoad::LoadForStandaloneWin() {
+  D::log("LoadForStandaloneWin");
+  LoadPacked("");
+}
+
+void SQLiteLoad::LoadPacked(const std::string& edition) {
+  const std::string path = host::Places().data + "/../../Tools/ConfData" + edition;
+  ConfigPath = path + ".bytes";
+  DBPath = path + ".db";
+  Install(host::ReadFile(ConfigPath).value_or(Bytes()));
 }
 
 }  // namespace velmora

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -33,8 +34,8 @@ class SQLiteHelper {
       const std::vector<std::pair<std::string, std::string>>& conditions);
 
  private:
-  template <class MakeQuery>
-  std::optional<Game::DataTable> _ExecuteQuery(MakeQuery makeQuery, const std::vector<Value>& values);
+  std::optional<Game::DataTable> _ExecuteQuery(const std::string& name, const std::string& fieldName,
+                                               const std::vector<std::pair<std::string, Value>>& conditions);
 
   std::unique_ptr<Game::SqliteDatabase> sqlConnection;
 };
@@ -46,9 +47,20 @@ class SQLiteLoad {
   static void LoadSQLite();
   static void OnLoadFile(const std::string& name, Ref<host::Object> asset);
 
+  /// For developers: takes the database as the packer has left it beside the project, of the regional edition that this
+  /// build is.
+  static void LoadForEditor();
+  /// The same, always of the main edition.
+  static void LoadForStandaloneWin();
+
+  static inline std::string ConfigPath;  // where these two took it from
   static inline std::string DBPath;
 
  private:
+  /// Puts the database into its file and opens it.
+  static bool Install(std::span<const uint8_t> database);
+  static void LoadPacked(const std::string& edition);
+
   static inline bool resLoaded = false;
 };
 

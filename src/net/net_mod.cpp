@@ -97,8 +97,7 @@ void NetMod::ReadParameters() {
       Log("====网络日志：未找到ConfParam中的AppPauseTime字段！{0}", error.what());
     }
   }
-  const auto param = Config::ConfParam::Get("LoopSleepMS");
-  if (const std::optional<int32_t> pause = param ? ParseInt(Trim(param->value)) : std::nullopt) {
+  if (const auto pause = Config::ParamNumber<int32_t>("LoopSleepMS")) {
     MsgUtils::TcpClient::LoopSleepMS = *pause;
     Log("====网络日志：Set TCP LoopSleepMS to:{0}", *pause);
   }

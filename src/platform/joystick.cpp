@@ -13,7 +13,8 @@ Joystick::Joystick(Ref<VirtualJoystick> stick) : joystick(std::move(stick)) {
 }
 
 void Joystick::Destroy() {
-  host::DestroyNow(RootObject);
+  if (RootObject) return host::DestroyNow(RootObject);
+  if (joystick) host::DestroyNow(&joystick->Self());
 }
 
 }  // namespace velmora

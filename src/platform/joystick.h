@@ -11,7 +11,7 @@ class Joystick : public Tracked {
 
   /// Hangs `stick` in the lower left corner, to be touched on the left half of the screen.
   explicit Joystick(Ref<VirtualJoystick> stick);
-  /// Takes everything that `InputManager` made off the screen. A movement ends first.
+  /// Takes the joystick off the screen, with all that `InputManager` made for it. A movement ends first.
   void Destroy();
 
   std::string Name;

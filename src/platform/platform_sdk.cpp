@@ -26,9 +26,17 @@ namespace {
 constexpr const char* developerLoginKey = "quillfensuperlogin";
 constexpr float dimmed = 0.3f, asTheSystemHasIt = -1;
 
-/// A call of the SDK's own class.
+/// A call of the SDK's own class. Throws what fails there.
 Value Plugin(const std::string& method, const ValueList& arguments = {}) {
   return host::Bridge().CallStatic(PlatformSDK::bridgeClass, method, arguments);
+}
+/// A call that the client doesn't depend on: a failure is logged.
+void Report(const std::string& method, const ValueList& arguments = {}) {
+  try {
+    Plugin(method, arguments);
+  } catch (const std::exception& failure) {
+    D::error("The publisher's SDK doesn't take {0}: {1}", method, std::string(failure.what()));
+  }
 }
 
 std::string ToText(const Json& record) {
@@ -52,18 +60,18 @@ void PlatformSDK::Init() {
   if (SdkInited) return;
   D::bilog(100);
   token.clear();
-  if (!listener) {
-    listener = host::Node::Create(TaviroSdkCallback::nodeName)->Add<TaviroSdkCallback>();
-    host::Keep(&listener->Self());
-  }
   uid.clear();
   Uname.clear();
   if (host::Prefs().Has(developerLoginKey) || !GameConfig::GetStr("SUPERLOGIN").empty()) isUseSDK = false;
+  if (!listener) {
+    listener = host::Node::Create(TaviroSdkCallback::nodeName)->Add<TaviroSdkCallback>();
+    host::Keep(&listener->Self());
+    if (isUseSDK) Listen();
+  }
   const auto answer = Delegate<bool()>::Bind<&PlatformSDK::IsUseSDK>(this);
   Functions::SDK::IsUseSDK -= answer;  // from an earlier try
   Functions::SDK::IsUseSDK += answer;
   if (!isUseSDK) return;
-  Listen();
   Plugin("init", {AppInfo()});  // throws at a PC, where there is none
   host::Crashes().Begin(GameConfig::GetStr("CRASH_APP_ID"));
 }
@@ -87,7 +95,7 @@ void PlatformSDK::Listen() {
 void PlatformSDK::initSucc() {
   D::log("initSucc");
   SdkInited = true;
-  Plugin("getPushToken");
+  Report("getPushToken");
   // In Korea the scripts start the login, after the pages that the player has to read.
   GameConfig::ExamineRule == ExamineRule::Korea ? OmbraGetWebPageEntityWithType() : Login();
 }
@@ -218,7 +226,7 @@ void PlatformSDK::SetRoleData(const std::string& type, const std::string& role_i
                               const std::string& server_name, const std::string& balance, const std::string& vip,
                               const std::string& role_create_time) {
   if (!isUseSDK) return;
-  Plugin("setRoleData", {ToText({{"balance", balance},
+  Report("setRoleData", {ToText({{"balance", balance},
                                  {"role_level", role_level},
                                  {"role_id", role_id},
                                  {"role_name", role_name},
@@ -232,7 +240,7 @@ void PlatformSDK::SetRoleData(const std::string& type, const std::string& role_i
 }
 
 void PlatformSDK::taviroInvokeMethod(const std::string& methodName, const std::optional<std::string>& jsonParams) {
-  Plugin("taviroInvokeMethod", {methodName, Value::From(jsonParams)});
+  Report("taviroInvokeMethod", {methodName, Value::From(jsonParams)});
 }
 
 bool PlatformSDK::IsSimulator() {
@@ -282,7 +290,11 @@ void PlatformSDK::InitSdk() {
 
 bool PlatformSDK::IsNotchScreen() {
   if (_IsGetNotchScreen) return _IsNotchScreen;
-  GetNotchScreenData();
+  try {
+    GetNotchScreenData();
+  } catch (const std::exception& failure) {
+    D::log("The phone tells nothing about its notch: {0}", std::string(failure.what()));
+  }
   _IsNotchScreen = ZorvikSdkAgent::Instance->IsNotchScreen_Android();
   D::log("_IsNotchScreen = {0}", _IsNotchScreen);
   _IsGetNotchScreen = true;

@@ -54,7 +54,7 @@ class PlatformSDK : public Tracked {
   bool Logouting = false;  // since the first logout
   bool Canlogin = false;   // a login was tried
 
-  // --- Payments and reports
+  // --- Payments and reports. The game goes on without a report or a service that fails; the log tells of it.
 
   /// The answer is one of the hub's pay events. `amount`: in thousandths.
   void PurchaseInfo(const std::string& orderId, const std::string& goodName, int64_t amount,
@@ -191,7 +191,7 @@ class PlatformSDK : public Tracked {
 
  private:
   PlatformSDK() = default;
-  /// To what the SDK answers; once.
+  /// To what the SDK answers.
   void Listen();
   void ReportPairs(const std::string& method, const std::vector<std::string>& pairs);
 

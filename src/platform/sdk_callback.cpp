@@ -40,6 +40,17 @@ class Record {
     const Json* found = Find(name);
     return found ? json::Text(*found) : std::string();
   }
+  /// Tells a failure, whatever the record says of its reason.
+  void Fail(const TaviroSdkCallback::Failure& event) const {
+    const auto readable = [](auto read) {
+      try {
+        return read();
+      } catch (const BadValue&) {
+        return decltype(read())();
+      }
+    };
+    event(readable([this] { return Number("error_code"); }), readable([this] { return Text("error_msg"); }));
+  }
 
  private:
   const Json* Find(const char* name) const {
@@ -55,10 +66,9 @@ void TaviroSdkCallback::onTaviroMessageCallback(std::string message) {
   const Record record(message);
   const auto action = static_cast<Action>(record.Number("action_code"));
   if (record.Number("result_code") != CODE_SUCC) {
-    const auto fail = [&](const Failure& event) { event(record.Number("error_code"), record.Text("error_msg")); };
-    if (action == Action::INIT) fail(initFailure);
-    if (action == Action::LOGIN) fail(loginFailure);
-    if (action == Action::PAY) fail(payFailure);
+    if (action == Action::INIT) record.Fail(initFailure);
+    if (action == Action::LOGIN) record.Fail(loginFailure);
+    if (action == Action::PAY) record.Fail(payFailure);
     return;
   }
   switch (action) {

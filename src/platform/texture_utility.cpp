@@ -191,6 +191,7 @@ Picture TextureUtility::SetNegative(const Picture& tex) {
 }
 
 Picture TextureUtility::SetPixelate(const Picture& tex, int size) {
+  size = std::max(size, 1);
   return Filter(tex, tex->Width(), tex->Height(),
                 [&](int x, int y) { return tex->At(x / size * size + size / 2, y / size * size + size / 2); });
 }

@@ -42,7 +42,7 @@ class TextureUtility {
   static Picture SetSepia(const Picture& tex);
   static Picture SetGrayscale(const Picture& tex);
   static Picture SetNegative(const Picture& tex);
-  /// `size`: of a block, 1 or more.
+  /// `size`: of a block; below 1 it counts as 1.
   static Picture SetPixelate(const Picture& tex, int size);
   /// Scatters the pixels, differently each time.
   static Picture SetFoggy(const Picture& tex);

@@ -128,6 +128,10 @@ void VirtualJoystick::OnPointsDown(PointerEvent& event) {
   if (point) AdjustPointDownPos(*point);
 }
 
+void VirtualJoystick::OnPointsUp(PointerEvent& event) {
+  if (!IsTaken(event)) ResetPosition();
+}
+
 /// Whether it follows that finger from here on.
 bool VirtualJoystick::Takes(const PointerEvent& event) {
   if (IsTaken(event) || !Running() || !Activated()) return false;
@@ -200,7 +204,7 @@ void VirtualJoystickDriver::OnDrag(PointerEvent& event) {
 }
 
 void VirtualJoystickDriver::OnPointerUp(PointerEvent& event) {
-  if (joyStick && !joyStick->IsTaken(event)) joyStick->ResetPosition();
+  if (joyStick) joyStick->OnPointsUp(event);
 }
 
 void VirtualJoystickDriver::Describe() {

@@ -69,9 +69,9 @@ class VirtualJoystick : public host::JoystickBase, public host::PointerReceiver,
   /// A tap on the thumb: gets on the mount, or off.
   void OnClickRide();
 
-  /// Whether another finger has it. All pointer steps but the first ask.
-  bool IsTaken(const host::PointerEvent& event) const { return inToucheDown && event.id != finger_; }
+  // What happens on the touch area.
   void OnPointsDown(host::PointerEvent& event);
+  void OnPointsUp(host::PointerEvent& event);
   /// `localPos`: in the rectangle of the canvas.
   void AdjustPointDownPos(Vec2 localPos);
   void OnPointerEnter(host::PointerEvent& event) override;
@@ -86,6 +86,8 @@ class VirtualJoystick : public host::JoystickBase, public host::PointerReceiver,
 
  private:
   bool Takes(const host::PointerEvent& event);
+  /// Whether another finger has it.
+  bool IsTaken(const host::PointerEvent& event) const { return inToucheDown && event.id != finger_; }
   bool Glides() const { return axisX.inertia || axisY.inertia; }
   void KeepHome();
   void ShowCircle() { SetCircleVisiable(true); }

@@ -23,6 +23,7 @@ using Parameters = WinLogin::Parameters;
 // The channels, by the first words of their settings.
 constexpr const char* fusion = "PC_FUSION";
 constexpr const char* publisher = "PC_PUBLISHER";
+constexpr float patience = 10;  // seconds for each request
 
 /// In the form 8-4-4-4-12.
 std::string NewGuid() {
@@ -58,9 +59,10 @@ Json DataOf(const std::string& reply) {
   return data.is_object() ? data : nullptr;
 }
 
-/// Passwords travel encrypted, but for the way to a server on this machine.
+/// Passwords travel encrypted, but for the way to a server on this machine. The host stands behind an "@".
 bool IsProtected(const std::string& address) {
-  return address.starts_with("https://") || address.starts_with("http://127.0.0.1:");
+  return address.starts_with("https://") ||
+         (address.starts_with("http://127.0.0.1:") && address.find('@') == address.npos);
 }
 
 }  // namespace
@@ -162,7 +164,7 @@ Routine WinLogin::Ask(std::string channel, std::string path, Parameters paramete
   }
   parameters["sign"] = GetStrMd5(GetSortedStr(parameters) + "&" + GameConfig::GetStr(channel + "_APP_KEY"));
   const std::vector<std::pair<std::string, std::string>> form{{"mode", "0"}, {"data", ToText(parameters)}};
-  const host::WebRequest reply = co_await host::Web().PostForm(address, form);
+  const host::WebRequest reply = co_await host::Web().PostForm(address, form).Within(patience);
   if (!reply.Error().empty()) {
     D::error("{0}: {1}", address, reply.Error());
     co_return;
@@ -170,6 +172,7 @@ Routine WinLogin::Ask(std::string channel, std::string path, Parameters paramete
   const Json data = DataOf(reply.Text());
   if (data.is_null()) co_return;
   const std::string ret = TextOf(data, "ret");
+  if (ret.empty()) co_return;
   if (ret != "0") {
     *failure = Format("接口{0}返回失败，ret{1} msg{2}", address, ret, TextOf(data, "msg"));
     D::error(*failure);

@@ -7,9 +7,9 @@
 #include "base/clock.h"
 #include "base/describe.h"
 #include "base/text/split.h"
+#include "config/conf.h"
 #include "core/hub.h"
 #include "core/logger.h"
-#include "engine/levels/auto_update_mod.h"
 #include "host/android/android.h"
 #include "host/device/device.h"
 #include "host/device/file_dialog.h"
@@ -49,13 +49,17 @@ Size SizeOf(const Picture& picture) {
   return {picture->Width(), picture->Height()};
 }
 
-// What the configuration tables say about pictures; pixels, and kilobytes of 1000 bytes.
-int Parameter(const char* key, int otherwise) {
-  const int value = AutoUpdateMod::TryGetIntFormCfg(key, otherwise);
-  return value > 0 ? value : otherwise;
+// What the configuration tables say about pictures.
+int Pixels(const char* key, int otherwise) {
+  const int pixels = Config::ParamNumber<int32_t>(key).value_or(otherwise);
+  return pixels > 0 ? pixels : otherwise;
 }
 Size FeedbackBox() {
-  return {Parameter("feedbackImgW", 1280), Parameter("feedbackImgH", 720)};
+  return {Pixels("feedbackImgW", 1280), Pixels("feedbackImgH", 720)};
+}
+/// Whether a file reaches the limit, which counts kilobytes of 1000 bytes.
+bool IsTooLarge(const Bytes& file, const char* key, int otherwise) {
+  return static_cast<int>(file.size() / 1000) >= Config::ParamNumber<int32_t>(key).value_or(otherwise);
 }
 
 /// `size` is what the picture came with: what is scaled a second time is as large as if it were the first.
@@ -70,9 +74,9 @@ template <class F>
 void FitFeedback(const Picture& picture, F encode) {
   const Size loaded = SizeOf(picture);
   Fit(picture, loaded, FeedbackBox());
-  if (static_cast<int>(encode().size()) / 1000 < Parameter("feedbackImgSize", 500)) return;
+  if (!IsTooLarge(encode(), "feedbackImgSize", 500)) return;
   D::log("再次压缩");
-  Fit(picture, loaded, {Parameter("feedbackSmallImgW", 640), Parameter("feedbackSmallImgH", 360)});
+  Fit(picture, loaded, {Pixels("feedbackSmallImgW", 640), Pixels("feedbackSmallImgH", 360)});
 }
 
 /// A file that is no picture leaves an empty one of that size.
@@ -178,13 +182,13 @@ void ZorvikSdkAgent::ShowPhoto(std::string base64) {
 }
 
 void ZorvikSdkAgent::GetheadIcon(std::string base64) {
-  const int side = Parameter("headImgW", 200);
+  const int side = Pixels("headImgW", 200);
   const Picture picture = Decode(std::move(base64), {side, side});
   const Size loaded = SizeOf(picture);
   TextureUtility::ScaleBilinear(picture, side, side);
-  if (static_cast<int>(picture->Jpeg().size()) / 1000 >= Parameter("headImgSize", 100)) {
+  if (IsTooLarge(picture->Jpeg(), "headImgSize", 100)) {
     D::log("再次压缩头像");
-    const int small = Parameter("headImgSmallW", 100);
+    const int small = Pixels("headImgSmallW", 100);
     Fit(picture, loaded, {small, small});
   }
   Deliver(picture);
@@ -227,12 +231,12 @@ void ZorvikSdkAgent::Deliver(const Picture& picture) const {
 
 void ZorvikSdkAgent::GetCutSize(int targetHeight, int targetWidth, int curHeight, int curWidth, int& newHeight,
                                 int& newWidth) {
-  const auto width = static_cast<float>(curWidth), height = static_cast<float>(curHeight);
-  float factor = 1;
-  if (targetWidth < curWidth) factor = static_cast<float>(targetWidth) / width;
-  if (targetHeight < static_cast<int>(height * factor)) factor = static_cast<float>(targetHeight) / height;
-  newWidth = std::max(static_cast<int>(width * factor), 1);
-  newHeight = std::max(static_cast<int>(height * factor), 1);
+  const int64_t width = std::max(curWidth, 1), height = std::max(curHeight, 1);
+  int64_t part = 1, whole = 1;  // the factor as a fraction: rounded, it would cost some pictures a pixel
+  if (targetWidth < width) part = targetWidth, whole = width;
+  if (targetHeight < height * part / whole) part = targetHeight, whole = height;
+  newWidth = static_cast<int>(std::max<int64_t>(width * part / whole, 1));
+  newHeight = static_cast<int>(std::max<int64_t>(height * part / whole, 1));
 }
 
 // --- The Korean edition

@@ -152,25 +152,24 @@ void LoginModule::GetServerConfig() {
 Routine LoginModule::FindServer(std::string account) {
   const std::string address = Format(GameConfig::SERVER_LIST_URL, host::EscapeUrl(account),
                                      host::EscapeUrl(host::Device().id), GameConfig::Zone, GameConfig::Platform);
-  const host::WebRequest list = host::Web().Get(address);
-  const float due = Now() + patience;
-  while (!list.Done() && Now() < due) co_await NextFrame{};
-  const Json servers = list.Done() ? json::ParseOrNull(list.Text()) : Json();
+  const host::WebRequest list = co_await host::Web().Get(address).Within(patience);
+  const Json servers = json::ParseOrNull(list.Text());
   try {
     const Json& first = servers.at(0);
     GameConfig::serverName = first.value("name", "");
     GameConfig::serverIP = first.value("ip", "");
     GameConfig::serverPort = static_cast<int>(json::Whole(first.at("port"), 1, 65535));
   } catch (const std::exception& error) {
-    D::error("There is no server list: {0} {1}", list.Done() ? list.Error() : "no answer", error.what());
+    D::error("There is no server list: {0} {1}", list.Error(), error.what());
     Fail("There is no server to play on.");
     co_return;
   }
   // While the last connection is still closing none begins, which only the missing panel tells.
   const UI::FrameMgr& screens = *UI::FrameMgr::Instance();
+  const float due = Now() + patience;
   Functions::Net::LoginServer.SafeInvoke(GameConfig::serverIP, GameConfig::serverPort);
   while (!screens.IsVisible(connectionPanel) && !screens.IsVisible(notice)) {
-    if (Now() > due + patience) {
+    if (Now() > due) {
       Fail("The game server cannot be reached.");
       co_return;
     }

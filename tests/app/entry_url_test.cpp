@@ -10,6 +10,7 @@
 #include "app/types.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/sys_conf.h"
+#include "host/app/time.h"
 #include "host/device/device.h"
 #include "host/device/files.h"
 #include "host/device/preferences.h"
@@ -176,6 +177,20 @@ TEST_F(EntryUrlTest, AfterFiveFailuresTheLastGoodAnswerServes) {
   entry->VettoRetryConnectEntryURL();
   ASSERT_TRUE(StepUntil([&] { return main->engineStarts == 2; }));
   EXPECT_EQ(GameConfig::SERVER_LIST_URL, "100% sure") << "unescaped once, not twice";
+}
+
+TEST_F(EntryUrlTest, WhoeverRunsASilentOrBrokenServiceReadsWhy) {
+  host::Prefs().Set("ENTRY_URL_KEY", R"({"srvAddr": "http://last"})");
+  const std::pair<Fault, const char*> faults[] = {{{.silent = true}, "in time"}, {{.status = 404}, "404"}};
+  for (const auto& [fault, reason] : faults) {
+    server.Break("/normal", fault);
+    const float since = host::Time().Real();
+    entry->VettoCheckExamine();
+    ASSERT_TRUE(StepUntil([&] { return std::exchange(main->engineStarts, 0) > 0; }, 1 / 4.f));
+    EXPECT_LT(host::Time().Real() - since, 60) << "then the last answer serves";
+    EXPECT_THAT(TakeLog(host::LogKind::Error), Contains(HasSubstr(reason)));
+  }
+  EXPECT_EQ(GameConfig::SERVER_LIST_URL, "http://last");
 }
 
 TEST_F(EntryUrlTest, ABuildUnderReviewMovesToTheReviewHosts) {

@@ -50,9 +50,11 @@ TEST_F(GameConfigTest, KeysGoToTheirFieldsAndAllOthersToTheTexts) {
 }
 
 TEST_F(GameConfigTest, AValueThatDoesNotFitIsLoggedAndChangesNothing) {
-  C::ParseConfig("IS_LOCAL=yes\nIOS_DECRYPT_KEY=256\nEXAMINE_DURATION=99999999999\nVERSION_CODE=2.0.0");
-  EXPECT_THAT(TakeLog(host::LogKind::Error),
-              ElementsAre(HasSubstr("IS_LOCAL"), HasSubstr("IOS_DECRYPT_KEY"), HasSubstr("EXAMINE_DURATION")));
+  C::ParseConfig(
+      "IS_LOCAL=yes\nIOS_DECRYPT_KEY=256\nEXAMINE_DURATION=99999999999\nEXAMINE_DURATION=-9223372036854775808\n"
+      "VERSION_CODE=2.0.0");
+  EXPECT_THAT(TakeLog(host::LogKind::Error), ElementsAre(HasSubstr("IS_LOCAL"), HasSubstr("IOS_DECRYPT_KEY"),
+                                                         HasSubstr("EXAMINE_DURATION"), HasSubstr("EXAMINE_DURATION")));
   EXPECT_FALSE(C::IsLocal);
   EXPECT_EQ(C::iOSDecryptKey, 0);
   EXPECT_EQ(C::ExamineDuration, 0);

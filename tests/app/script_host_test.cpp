@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <nlohmann/json.hpp>
 #include <sstream>
 
 #include "app/base_module.h"
@@ -139,11 +140,18 @@ TEST_F(ScriptHostTest, ScriptsServeTheSlotsOfTheHub) {
 
 TEST_F(ScriptHostTest, JsonBecomesScriptObjects) {
   const Type* const types[] = {domain.Named("Script.Weather")};
-  const Value text[] = {R"({"degrees": 21, "wind": 3})"};
-  const Value weather = domain.CallNative("Json.ToObject<T>(string)", types, text);
-  ASSERT_TRUE(weather.As<Weather>());
-  EXPECT_EQ(weather.As<Weather>()->degrees, 21);
-  EXPECT_TRUE(weather.As<Weather>()->Adaptor());
+  const char* text = R"({"degrees": 21, "wind": 3})";
+  std::istringstream stream(text);
+  const std::pair<const char*, Value> sources[] = {{"string", text},
+                                                   {"JsonReader", Value::Box(Json::parse(text))},
+                                                   {"TextReader", Value::Box<std::istream*>(&stream)}};
+  for (const auto& [kind, source] : sources) {
+    const Value weather =
+        domain.CallNative("Json.ToObject<T>(" + std::string(kind) + ")", types, std::span(&source, 1));
+    ASSERT_TRUE(weather.As<Weather>()) << kind;
+    EXPECT_EQ(weather.As<Weather>()->degrees, 21);
+    EXPECT_TRUE(weather.As<Weather>()->Adaptor());
+  }
   const Value damaged[] = {"{"};
   EXPECT_THROW(domain.CallNative("Json.ToObject<T>(string)", types, damaged), std::exception);
 }

@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
+#include "app/game_config.h"
 #include "base/type.h"
 #include "config/conf.h"
 #include "config/config_util.h"
@@ -65,8 +68,41 @@ TEST_F(ConfigTest, ReadsBackWhatWasPacked) {
   EXPECT_EQ(type.Find("sn")->Get(row), Value(1));
 }
 
+TEST_F(ConfigTest, RowsAreMadeOfTheirColumnsInOrder) {
+  const ConfNPCBehaviour row(7, std::vector{1, 2}, 3, 4, true, 2.5f, "wave");
+  EXPECT_EQ(row.sn, 7);
+  EXPECT_THAT(row.NPCsn, ElementsAre(1, 2));
+  EXPECT_EQ(row.looptime, 2.5f);
+  EXPECT_EQ(row.content, "wave");
+}
+
+TEST_F(ConfigTest, DevelopersTakeTheDatabaseOfTheirEdition) {
+  host::Folders places = host::Places();
+  places.data = folder / "project/client/data";
+  host::Places(places);
+  std::filesystem::create_directories(places.data);
+  const std::string tools = folder / "project/Tools/";
+  Table("ConfParam", R"([{"sn": "edition", "value": "main"}])");
+  host::WriteFile(tools + "ConfData.bytes", PackConfig(sources));
+  Table("ConfParam", R"([{"sn": "edition", "value": "Korea"}])");
+  host::WriteFile(tools + "ConfDataKorea.bytes", PackConfig(sources));
+  const auto edition = [] {
+    const auto rows = SQLiteHelper::Instance().GetSelectWhere("ConfParam", Value("edition"));
+    return rows ? std::get<std::string>(rows->Rows.at(0).at(1)) : "none";
+  };
+  GameConfig::ExamineRule = "Korea";
+  SQLiteLoad::LoadForEditor();
+  EXPECT_EQ(edition(), "Korea");
+  SQLiteLoad::LoadForStandaloneWin();
+  EXPECT_EQ(edition(), "main");
+  GameConfig::ExamineRule = "TaiwanChina";
+  SQLiteLoad::LoadForEditor();
+  EXPECT_EQ(edition(), "none") << "there is no such file";
+}
+
 TEST_F(ConfigTest, RemembersMissesOnceTheDatabaseIsOpen) {
   EXPECT_FALSE(ConfParam::Get("LoopSleepMS")) << "no database yet";
+  EXPECT_THAT(log, HasSubstr("FROM [ConfParam] WHERE [sn]"));
   Table("ConfParam", R"([{"sn": "LoopSleepMS", "value": "50"}])");
   Load(PackConfig(sources));
   EXPECT_EQ(ConfParam::Get("LoopSleepMS")->value, "50");

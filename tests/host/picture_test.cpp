@@ -1,6 +1,8 @@
 #include "host/draw/picture.h"
 
 #include <gmock/gmock.h>
+#include <jpeglib.h>
+#include <png.h>
 
 #include "host/draw/picture_codec.h"
 #include "host/draw/sprite.h"
@@ -87,9 +89,9 @@ TEST_F(PictureTest, RefusesDamagedFiles) {
 }
 
 TEST_F(PictureTest, RefusesSizesThatTheFileCannotHold) {
-  // A PNG head that promises 16384 x 16384 pixels, with its right check sum.
+  // A PNG head that promises 8192 x 8192 pixels, with its right check sum.
   Bytes bomb = Picture::Create(1, 1)->Png();
-  const uint8_t size[] = {0, 0, 0x40, 0};
+  const uint8_t size[] = {0, 0, 0x20, 0};
   std::copy(size, size + 4, bomb.begin() + 16);
   std::copy(size, size + 4, bomb.begin() + 20);
   const auto checksum = [](std::span<const uint8_t> data) {
@@ -103,6 +105,55 @@ TEST_F(PictureTest, RefusesSizesThatTheFileCannotHold) {
   const uint32_t sum = checksum(std::span(bomb).subspan(12, 17));
   for (int i = 0; i < 4; ++i) bomb[29 + i] = static_cast<uint8_t>(sum >> (24 - 8 * i));
   EXPECT_FALSE(ReadPicture(bomb));
+}
+
+// Squares of one colour: large pictures in small files.
+Bytes BlankPng(uint32_t side) {
+  Bytes file;
+  png_structp codec = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+  png_infop info = png_create_info_struct(codec);
+  const auto write = [](png_structp from, png_bytep data, size_t size) {
+    auto& all = *static_cast<Bytes*>(png_get_io_ptr(from));
+    all.insert(all.end(), data, data + size);
+  };
+  png_set_write_fn(codec, &file, write, nullptr);
+  png_set_IHDR(codec, info, side, side, 1, PNG_COLOR_TYPE_GRAY, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
+               PNG_FILTER_TYPE_DEFAULT);
+  png_write_info(codec, info);
+  const Bytes row(side / 8);
+  for (uint32_t y = 0; y < side; ++y) png_write_row(codec, row.data());
+  png_write_end(codec, nullptr);
+  png_destroy_write_struct(&codec, &info);
+  return file;
+}
+Bytes BlankJpeg(uint32_t side) {
+  jpeg_compress_struct codec{};
+  jpeg_error_mgr errors{};
+  codec.err = jpeg_std_error(&errors);
+  jpeg_create_compress(&codec);
+  unsigned char* data = nullptr;
+  unsigned long size = 0;
+  jpeg_mem_dest(&codec, &data, &size);
+  codec.image_width = codec.image_height = side;
+  codec.input_components = 1;
+  codec.in_color_space = JCS_GRAYSCALE;
+  jpeg_set_defaults(&codec);
+  jpeg_start_compress(&codec, TRUE);
+  Bytes row(side, 200);
+  for (JSAMPROW from = row.data(); codec.next_scanline < side;) jpeg_write_scanlines(&codec, &from, 1);
+  jpeg_finish_compress(&codec);
+  jpeg_destroy_compress(&codec);
+  const Bytes file(data, data + size);
+  std::free(data);
+  return file;
+}
+
+TEST_F(PictureTest, SmallFilesDontFillTheMemory) {
+  EXPECT_FALSE(ReadPicture(BlankPng(16384))) << "a gigabyte out of 32 kilobytes";
+  const auto photo = ReadPicture(BlankJpeg(9000));
+  ASSERT_TRUE(photo) << "of a large camera";
+  EXPECT_EQ(photo->pixels.width, 4500);
+  EXPECT_EQ(photo->pixels.At(4499, 4499).g, 200);
 }
 
 TEST_F(PictureTest, ReadsTheActiveTarget) {

@@ -242,6 +242,14 @@ TEST_F(JoystickTest, NamesAreNeededAndTakenOnce) {
   EXPECT_THROW(manager.CreateJoystick("Main"), std::logic_error);
 }
 
+TEST_F(JoystickTest, OneThatSomebodyElseMadeCanBeDestroyed) {
+  const Ref<host::Node> parent = joystick->RootObject->Copy();
+  const Ref<VirtualJoystick> made = parent->GetBelow<VirtualJoystick>();
+  Joystick(made).Destroy();
+  EXPECT_FALSE(made);
+  EXPECT_TRUE(parent);
+}
+
 TEST_F(JoystickTest, GesturesAreRepublishedOnceAndOnlyInTheWorld) {
   manager.Initialize();
   manager.Destroy();

@@ -2,9 +2,11 @@
 
 #include <nlohmann/json.hpp>
 
+#include "host/android/android.h"
 #include "host/device/crash_reports.h"
 #include "host/device/preferences.h"
 #include "platform/platform_test.h"
+#include "platform/sdk_callback.h"
 #include "platform/sdk_utils.h"
 
 namespace velmora {
@@ -99,9 +101,25 @@ TEST_F(PlatformSdkTest, AFailedStartMayBeRepeated) {
   sdk.Init();
   EXPECT_EQ(Heard(), "no start 7refused; ");
   publisher.refuses = false;
+  host::FindOne<TaviroSdkCallback>()->initSucc += [this] { Tell("script"); };
   sdk.Init();
-  EXPECT_EQ(Heard(), "login playerplayer after ; servers; ") << "told once";
+  EXPECT_EQ(Heard(), "script; login playerplayer after ; servers; ") << "everybody is told once";
   EXPECT_EQ(Functions::SDK::IsUseSDK.Act().Count(), 1u);
+}
+
+TEST_F(PlatformSdkTest, ReportsThatFailStopNobody) {
+  GameConfig::ExamineRule = "TaiwanChina";
+  for (const char* method : {"getPushToken", "taviroInvokeMethod", "setRoleData"}) {
+    host::Bridge().Play(PlatformSDK::bridgeClass, method,
+                        [](auto) -> Value { throw host::AndroidFailure("on purpose"); });
+  }
+  sdk.TWReportEvent("startDownload");
+  sdk.isGooglePlayBinding();
+  sdk.Init();
+  EXPECT_EQ(Heard(), "login playerplayer after ; servers; ");
+  sdk.SetRoleData("2", "r", "Ann", "13", "s1", "East", "5", "1", "0");
+  const std::vector<std::string> log = TakeLog(LogKind::Error);
+  EXPECT_EQ(std::ranges::count_if(log, [](const auto& line) { return line.find("on purpose") != line.npos; }), 4);
 }
 
 TEST_F(PlatformSdkTest, WithoutTheSdkNobodyTalksToIt) {
@@ -128,6 +146,8 @@ TEST_F(PlatformSdkTest, TakesWhateverTheSdkSays) {
            {R"({"action_code": 5, "exit_type": 3})", ""},
            {R"({"action_code": 7, "campat_callback_key": "{\"a\":1}", "more": []})", "{\"a\":1}; "},
            {R"({"action_code": 2, "result_code": -3})", "no login 0; "},
+           {R"({"action_code": 2, "result_code": 1, "error_code": "E5", "error_msg": 17})", "no login 0; "},
+           {R"({"action_code": 4, "result_code": 1, "error_code": 4294967295})", "not paid 0; "},
            {R"({"action_code": 0})", ""},
            {R"({"action_code": 12, "result_code": 1})", ""},
            {R"({"action_code": 16, "uuid": "u"})", ""},
@@ -221,6 +241,18 @@ TEST_F(PlatformSdkTest, KnowsTheNotch) {
   sdk.NotchScreenData = "True_1_2_3_4_a_b";
   sdk.SplitNotchScreenData();
   EXPECT_FALSE(sdk.isNotchEnable);
+}
+
+TEST_F(PlatformSdkTest, AskedForItsNotchAPcAnswersOnce) {
+  int asked = 0;
+  host::Bridge().Play("com.quillfen.zorvik.ProxyActivity", "GetNotchScreenData", [&asked](auto) -> Value {
+    ++asked;
+    throw host::AndroidFailure("on purpose");
+  });
+  phone.hasNotch = true;
+  EXPECT_TRUE(sdk.IsNotchScreen()) << "the other question is still answered";
+  EXPECT_TRUE(sdk.IsNotchScreen());
+  EXPECT_EQ(asked, 1);
 }
 
 TEST(SdkUtilsTest, WritesNumbersInBase32) {

@@ -107,8 +107,10 @@ TEST_F(SdkAgentTest, PicturesFitTheirBox) {
   struct Case {
     int boxWidth, boxHeight, width, height, newWidth, newHeight;
   };
-  for (const Case& c : {Case{1280, 720, 4000, 3000, 960, 720}, Case{640, 640, 500, 300, 500, 300},
-                        Case{640, 640, 1280, 100, 640, 50}, Case{100, 100, 5000, 1, 100, 1}}) {
+  for (const Case& c :
+       {Case{1280, 720, 4000, 3000, 960, 720}, Case{640, 640, 500, 300, 500, 300}, Case{640, 640, 1280, 100, 640, 50},
+        Case{100, 100, 5000, 1, 100, 1}, Case{100, 100, 665, 665, 100, 100}, Case{1280, 720, 2592, 1944, 960, 720},
+        Case{-1, -1, 0, 0, 1, 1}}) {
     int width = 0, height = 0;
     ZorvikSdkAgent::GetCutSize(c.boxHeight, c.boxWidth, c.height, c.width, height, width);
     EXPECT_EQ(width, c.newWidth);
@@ -132,6 +134,14 @@ TEST_F(SdkAgentTest, TakesPhotosOfThePlayer) {
   EXPECT_EQ(Call("GetheadIcon", Base64(AsBytes("no picture"))), "show 5 64x64; ");
   for (const char* hostile : {"", "*", "A", "=", "\xff\xff"}) Call("ShowPhoto", hostile);
   EXPECT_EQ(TakeLog(LogKind::Exception).size(), 4u) << "the empty text is an empty file";
+}
+
+TEST_F(SdkAgentTest, ALimitOfNothingIsReachedByEveryPicture) {
+  Table(R"([{"sn": "feedbackImgSize", "value": "0"}, {"sn": "headImgSize", "value": "0"},
+            {"sn": "feedbackSmallImgW", "value": " 40 "}, {"sn": "headImgSmallW", "value": "0"}])");
+  const std::string photo = Base64(Photo(200, 100));
+  EXPECT_EQ(Call("ShowPhoto", photo), "send feedbackpic0 40x20; show 0 100x100; ");
+  EXPECT_EQ(Call("GetheadIcon", photo), "show 0 100x50; ") << "a width of nothing is none";
 }
 
 TEST_F(SdkAgentTest, OnAPcThePlayerPicksAFile) {

@@ -100,7 +100,7 @@ TEST_F(TextureUtilityTest, FiltersLeaveThePictureAlone) {
   EXPECT_EQ(negative->At(3, 2).a, 1);
   EXPECT_EQ(TextureUtility::SetGrayscale(from)->At(3, 2).a, 1);
   EXPECT_EQ(TextureUtility::SetSepia(from)->At(3, 2).a, p.a);
-  EXPECT_EQ(TextureUtility::SetPixelate(from, 1)->Pixels(), from->Pixels());
+  for (const int size : {1, 0, -5}) EXPECT_EQ(TextureUtility::SetPixelate(from, size)->Pixels(), from->Pixels());
   const Picture blocks = TextureUtility::SetPixelate(from, 4);
   EXPECT_EQ(Red(blocks, 5, 5), 6);
   EXPECT_EQ(Green(blocks, 5, 5), 5) << "the block is cut at the edge";

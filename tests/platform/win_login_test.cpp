@@ -104,12 +104,15 @@ TEST_F(WinLoginTest, ARefusalShowsOnTheForm) {
   login->SetForLogin("ann", "right");
   Play(login->DoM());
   sdk.Token("");
-  Serve("/p/v4/user/login", R"({"ret": 3, "msg": "wrong password"})");
+  const auto said = [this] { return login->PCLoginObj->Find("ErrorCode")->Get<host::Text>()->text(); };
+  Serve("/p/v4/user/login", R"({"msg": "half a sentence"})");
   login->SetForLogin("eve", "wrong");
   Play(login->DoM());
-  EXPECT_EQ(login->PCLoginObj->Find("ErrorCode")->Get<host::Text>()->text(),
-            "接口" + web.Url() + "/p/v4/user/login返回失败，ret3 msgwrong password");
-  EXPECT_EQ(Paths().size(), 7u) << "what the first player got opens nothing";
+  EXPECT_EQ(said(), "");
+  Serve("/p/v4/user/login", R"({"ret": 3, "msg": "wrong password"})");
+  Play(login->DoM());
+  EXPECT_EQ(said(), "接口" + web.Url() + "/p/v4/user/login返回失败，ret3 msgwrong password");
+  EXPECT_EQ(Paths().size(), 10u) << "what the first player got opens nothing";
   EXPECT_EQ(sdk.Token(), "");
 }
 
@@ -135,10 +138,12 @@ TEST_F(WinLoginTest, OddAnswersEndTheStep) {
   EXPECT_EQ(Paths().back(), "/p/v4/user/login") << "the password is sent to nobody else";
 
   const size_t before = Paths().size();
-  GameConfig::ParseConfig("PC_FUSION_HOST = http://login.example\nPC_PUBLISHER_HOST = http://login.example");
-  Play(login->DoM());
-  EXPECT_EQ(Paths().size(), before);
-  EXPECT_THAT(TakeLog(LogKind::Error).back(), HasSubstr("no protected address"));
+  for (const std::string& open : {std::string("http://login.example"), "http://127.0.0.1:1@" + web.Url().substr(7)}) {
+    GameConfig::ParseConfig("PC_FUSION_HOST = " + open + "\nPC_PUBLISHER_HOST = " + open);
+    Play(login->DoM());
+    EXPECT_EQ(Paths().size(), before);
+    EXPECT_THAT(TakeLog(LogKind::Error).back(), HasSubstr("no protected address"));
+  }
 }
 
 TEST_F(WinLoginTest, TheFormRemembersWhoLogsIn) {

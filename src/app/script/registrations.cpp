@@ -1,3 +1,5 @@
+#include <istream>
+#include <iterator>
 #include <nlohmann/json.hpp>
 
 #include "app/main.h"
@@ -69,16 +71,30 @@ void Callbacks(host::Domain& domain) {
   (domain.Signature<Delegate<F>>(), ...);
 }
 
+/// What a text reader has left.
+std::string Rest(const Value& reader) {
+  auto* const* stream = reader.Boxed<std::istream*>();
+  if (!stream) throw BadValue("No text reader");
+  return {std::istreambuf_iterator<char>(**stream), {}};
+}
+
 /// Scripts read JSON texts into objects of their own classes.
 void RegisterJson(host::Domain& domain) {
-  domain.Redirect("Json.ToObject<T>(string)", [&domain](host::CallFrame& call) {
-    const Type& type = CLRRedirections::TypeArgument(call);
-    const Json text = json::Parse(call.Pop().To<std::string>());
-    const Value object = host::ToScript(domain.Create(type));
-    Reader reader;
-    type.Fill(type.self(*object.As<Tracked>()), text, reader);
-    call.stack.push_back(object);
-  });
+  constexpr std::pair<const char*, Json (*)(const Value& source)> forms[] = {
+      {"Json.ToObject<T>(string)", [](const Value& source) { return json::Parse(source.To<std::string>()); }},
+      {"Json.ToObject<T>(JsonReader)", [](const Value& source) { return source.To<Json>(); }},
+      {"Json.ToObject<T>(TextReader)", [](const Value& source) { return json::Parse(Rest(source)); }},
+  };
+  for (const auto& [method, read] : forms) {
+    domain.Redirect(method, [&domain, read = read](host::CallFrame& call) {
+      const Type& type = CLRRedirections::TypeArgument(call);
+      const Json text = read(call.Pop());
+      const Value object = host::ToScript(domain.Create(type));
+      Reader reader;
+      type.Fill(type.self(*object.As<Tracked>()), text, reader);
+      call.stack.push_back(object);
+    });
+  }
 }
 
 /// What scripts derive from, in a fixed order.

@@ -1,7 +1,6 @@
 #include "config/world/quest_mod.h"
 
 #include "app/game_state.h"
-#include "base/text/format.h"
 #include "config/conf.h"
 #include "config/world/main_mod.h"
 #include "core/hub.h"
@@ -15,15 +14,9 @@ namespace {
 namespace Common = Functions::Common;
 
 /// False, and nothing changes, when the parameter is missing or no number.
-bool Read(const char* key, float& field) {
-  const auto row = Config::ConfParam::Get(key);
-  const std::optional<float> number = row ? ParseFloat(row->value) : std::nullopt;
-  if (number) field = *number;
-  return number.has_value();
-}
-bool Read(const char* key, int& field) {
-  const auto row = Config::ConfParam::Get(key);
-  const std::optional<int32_t> number = row ? ParseInt(row->value) : std::nullopt;
+template <class N>
+bool Read(const char* key, N& field) {
+  const std::optional<N> number = Config::ParamNumber<N>(key);
   if (number) field = *number;
   return number.has_value();
 }

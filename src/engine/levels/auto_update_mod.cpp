@@ -127,8 +127,7 @@ bool AutoUpdateMod::NetReachable() {
 }
 
 int AutoUpdateMod::TryGetIntFormCfg(const std::string& key, int defaultValue) {
-  const auto row = Game::Config::ConfParam::Get(key);
-  return row ? ParseInt(row->value).value_or(defaultValue) : defaultValue;
+  return Game::Config::ParamNumber<int32_t>(key).value_or(defaultValue);
 }
 
 }  // namespace velmora

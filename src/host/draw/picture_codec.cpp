@@ -16,11 +16,13 @@ namespace velmora::host {
 
 namespace {
 
-/// Refuses sizes that no file of this length can hold, so that a few bytes cannot make us allocate gigabytes: deflate
-/// packs a row at most 1032 times, and a pixel takes at least one bit of it.
+constexpr uint64_t mostPixels = uint64_t{1} << 26;  // in memory: a phone ends the app that takes much more
+
+/// Refuses sizes that no file of this length can hold, so that a few bytes cannot make us allocate much: deflate packs
+/// a row at most 1032 times, and a pixel takes at least one bit of it.
 bool Plausible(uint64_t width, uint64_t height, size_t fileSize) {
   const uint64_t pixels = width * height;
-  return pixels > 0 && pixels <= uint64_t{1} << 28 && pixels / 8 / 1032 <= fileSize;
+  return pixels > 0 && pixels / 8 / 1032 <= fileSize;
 }
 
 std::optional<PictureFile> ReadPng(std::span<const uint8_t> file) {
@@ -29,6 +31,7 @@ std::optional<PictureFile> ReadPng(std::span<const uint8_t> file) {
   const std::unique_ptr<png_image, void (*)(png_image*)> freed(&image, png_image_free);
   if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return std::nullopt;
   if (!Plausible(image.width, image.height, file.size())) return std::nullopt;
+  if (uint64_t{image.width} * image.height > mostPixels) return std::nullopt;
 
   PictureFile result{{static_cast<int>(image.width), static_cast<int>(image.height), {}},
                      (image.format & PNG_FORMAT_FLAG_ALPHA) != 0};
@@ -67,7 +70,13 @@ bool DecodeJpeg(jpeg_decompress_struct& codec, JpegErrors& errors, std::span<con
   jpeg_mem_src(&codec, file.data(), file.size());
   jpeg_read_header(&codec, TRUE);
   if (!Plausible(codec.image_width, codec.image_height, file.size())) return false;
+  codec.mem->max_memory_to_use = mostPixels * 4;  // a progressive file is held whole while it is decoded
   codec.out_color_space = JCS_EXT_RGBA;
+  jpeg_calc_output_dimensions(&codec);
+  while (uint64_t{codec.output_width} * codec.output_height > mostPixels) {  // an eighth always fits
+    codec.scale_denom *= 2;
+    jpeg_calc_output_dimensions(&codec);
+  }
   jpeg_start_decompress(&codec);
   pixels.width = static_cast<int>(codec.output_width);
   pixels.height = static_cast<int>(codec.output_height);

@@ -14,7 +14,7 @@ struct PictureFile {
   bool hasAlpha = false;
 };
 /// A PNG or JPEG file; none when it is damaged, something else, or too large: sizes are checked before anything is
-/// allocated.
+/// allocated. Photos of the largest cameras come in half their size, or less.
 std::optional<PictureFile> ReadPicture(std::span<const uint8_t> file);
 
 Bytes WritePng(const PixelGrid& pixels, bool withAlpha);

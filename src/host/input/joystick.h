@@ -39,7 +39,7 @@ class JoystickBase : public Component {
   /// How much of the radius the thumb may move without any effect. From there on the axes read its place as it is.
   float deadZone = 0.1f;
 
-  /// Hidden, it is neither drawn nor touched.
+  /// Hidden, it can still be touched: what stops it is `Activated`.
   bool Visible() const { return visible_; }
   void Visible(bool v);
   /// Off: the axes stay at 0 whatever the thumb does.

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <atomic>
+#include <limits>
 #include <optional>
 #include <stop_token>
 #include <string_view>
 
 #include "host/app/on_main.h"
+#include "host/app/time.h"
 #include "host/assets/bundle.h"
 #include "host/device/files.h"
 #include "host/draw/picture.h"
@@ -85,8 +87,14 @@ Answer IntoFile(const FileCall& file, Transfer& transfer) {
 struct WebRequest::State {
   static WebRequest Begin(Work work, Workers& workers = Workers::Shared());
   ~State() { transfer->stop.request_stop(); }
+  void GiveUp(const char* why) {
+    transfer->stop.request_stop();
+    answer = {.error = why};
+    done = true;
+  }
 
   std::shared_ptr<Transfer> transfer = std::make_shared<Transfer>();
+  float due = std::numeric_limits<float>::infinity();
   bool done = false;
   Answer answer;
   Ref<host::Picture> picture;  // made of the answer when somebody asks for them
@@ -121,7 +129,12 @@ const WebRequest::State& WebRequest::Now() const {
   return state_ ? *state_ : none;
 }
 
+WebRequest WebRequest::Within(float seconds) const {
+  if (state_) state_->due = Time().Real() + seconds;
+  return *this;
+}
 bool WebRequest::Done() const {
+  if (state_ && !state_->done && Time().Real() > state_->due) state_->GiveUp("There was no whole answer in time");
   return Now().done;
 }
 float WebRequest::Progress() const {
@@ -162,10 +175,7 @@ Ref<Bundle> WebRequest::Bundle() const {
 }
 
 void WebRequest::Dispose() {
-  if (!state_) return;
-  state_->transfer->stop.request_stop();
-  state_->answer = {.error = "The request was disposed of"};
-  state_->done = true;
+  if (state_) state_->GiveUp("The request was disposed of");
 }
 
 WebRequest WebClient::Get(std::string address) {

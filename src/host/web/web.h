@@ -22,6 +22,8 @@ class WebRequest {
  public:
   WebRequest() = default;
   explicit operator bool() const { return state_ != nullptr; }
+  /// From now on it has so many seconds: what hasn't come whole by then counts as an error.
+  WebRequest Within(float seconds) const;
 
   bool Done() const;
   /// 0 to 1; 0 while the length is not known.
