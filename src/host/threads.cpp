@@ -2,7 +2,6 @@
 
 #include <pthread.h>
 #include <sys/resource.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
@@ -17,7 +16,8 @@ using Job = std::function<void(std::stop_token)>;
 std::jthread Thread(const char* name, Job body, int niceness) {
   return std::jthread([name = std::string(name).substr(0, 15), body = std::move(body), niceness](std::stop_token stop) {
     pthread_setname_np(pthread_self(), name.c_str());
-    if (niceness != 0) setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), niceness);
+    // On this system a thread has a niceness of its own.
+    if (niceness != 0) setpriority(PRIO_PROCESS, 0, getpriority(PRIO_PROCESS, 0) + niceness);
     Safely([&] { body(stop); });
   });
 }
@@ -30,11 +30,16 @@ bool Sleep(int milliseconds, const std::stop_token& stop) {
   return !stop.stop_requested();
 }
 
-Workers::Workers(int threads) : limit_(threads) {}
+Workers::Workers(int threads, int niceness) : limit_(threads), niceness_(niceness) {}
 
 Workers& Workers::Shared() {
   static Workers shared(32);
   return shared;
+}
+
+Workers& Workers::Background() {
+  static Workers background(32, 10);
+  return background;
 }
 
 Workers& Workers::Downloads() {
@@ -54,7 +59,8 @@ void Workers::Do(Job job) {
 /// Starts the threads that the waiting jobs need; under the lock.
 void Workers::Grow() {
   while (static_cast<int>(threads_.size()) < limit_ && threads_.size() < running_ + waiting_.size()) {
-    threads_.push_back(Thread("worker", [this](const std::stop_token& stop) { Work(stop); }));
+    const auto work = [this](const std::stop_token& stop) { Work(stop); };
+    threads_.push_back(Thread("worker", work, niceness_));
   }
 }
 

@@ -48,11 +48,17 @@ bool Sleep(int milliseconds, const std::stop_token& stop);
 /// Threads that take jobs in the order of their coming. They start as they are needed and then wait for more.
 class Workers {
  public:
-  explicit Workers(int threads);
+  /// A higher `niceness` gives way to other threads.
+  explicit Workers(int threads, int niceness = 0);
   ~Workers() { Stop(); }
 
   /// The pool of the whole client: large enough for jobs that wait for disk or network.
   static Workers& Shared();
+  /// For what may take its time: the same, but all other threads come first.
+  static Workers& Background();
+  /// For what the game loads: the shared ones, or with `GiveWay` those in the background. Main thread only.
+  static Workers& Loading() { return GiveWay ? Background() : Shared(); }
+  static inline bool GiveWay = false;
   /// For the files of an update: a few at a time, so that they hold up nobody else. Whoever orders them sets the limit.
   static Workers& Downloads();
 
@@ -73,6 +79,7 @@ class Workers {
   std::vector<std::jthread> threads_;
   size_t running_ = 0;
   int limit_;
+  const int niceness_;
 };
 
 }  // namespace velmora::host

@@ -6,6 +6,7 @@
 #include "engine/index/bundle_map.h"
 #include "engine/log/engine_log.h"
 #include "engine/root/sys_conf.h"
+#include "engine/update/level_compare.h"
 #include "engine/update/loading_progress.h"
 #include "host/draw/sprite.h"
 #include "host/tree/node.h"
@@ -106,6 +107,16 @@ TEST_F(AssetRequestsTest, BringTheBundlesThatTheirsNeeds) {
   EXPECT_THAT(TakeLog(host::LogKind::Error), IsEmpty());
 }
 
+TEST_F(AssetRequestsTest, MayNeedABundleByTheNameOfAnAsset) {
+  Package("common.bundle", {"common.txt"});
+  Package("ui.bundle", {"a.txt"}, {"common.txt", "a.txt", "nobody.txt"});
+  Get("a.txt");
+  ASSERT_TRUE(Answered(1));
+  EXPECT_THAT(bundles.Cache()["common.bundle"]->ReferencedBy(), SizeIs(1));
+  EXPECT_FALSE(bundles.Cache()["ui.bundle"]->HasReference());
+  EXPECT_TRUE(UpdateUntil([&] { return manager.LoaderMgr().IsFree(); }));
+}
+
 TEST_F(AssetRequestsTest, SurviveBundlesThatNeedEachOther) {
   Package("a.bundle", {"a.txt"}, {"b.bundle", "a.bundle"});
   Package("b.bundle", {"b.txt"}, {"c.bundle"});
@@ -158,34 +169,73 @@ TEST_F(AssetRequestsTest, ForWhatTheBundleLacksGetNone) {
   EXPECT_THAT(answers, ElementsAre("a.txt", "ghost.txt missing", "ghost.txt missing"));
 }
 
-TEST_F(AssetRequestsTest, OpenDownloadedBundlesWithTheirDigestOnly) {
-  EngineDelegateCore::DynamicResource = true;
-  Package("ui.bundle", {"a.txt"});
-  const Bytes good = *host::ReadFile(host::Places().packaged + "/ui.bundle");
-  const std::string downloaded = host::Places().persistent + "/";
-  host::WriteFile(downloaded + "ui.bundle", AsBytes("left over"));
-  Get("a.txt");  // the map doesn't know it: only the packaged copy will do
+/// A bundle with a downloaded copy whose content has changed since, and the server that has the good one.
+class DamagedBundleTest : public BundlesTest {
+ protected:
+  DamagedBundleTest() {
+    EngineDelegateCore::DynamicResource = true;
+    SysConf::GAME_RES_URL = server.Url();
+    Package("shop.bundle", {"b.txt"});
+    good = *host::ReadFile(packaged);
+    damaged = good;
+    damaged.back() ^= 1;
+    server.Answer("/shop_1.bundle", [this](const host::HttpCall&) { return std::string(AsText(good)); });
+    manager.BundleRename().Read(Line("shop_1.bundle", good), false);
+    host::WriteFile(downloaded, damaged);
+  }
+  static std::string Line(const std::string& finalName, const Bytes& content) {
+    return "shop.bundle:" + finalName + ":" + std::to_string(content.size()) + ":" + Md5(content) + ":0\n";
+  }
+  bool Idle() {
+    return UpdateUntil([&] { return manager.LoaderMgr().IsFree(); });
+  }
+
+  const std::string packaged = host::Places().packaged + "/shop.bundle";
+  const std::string downloaded = host::Places().persistent + "/shop_1.bundle";
+  Bytes good, damaged;
+  WebHost server;
+};
+
+TEST_F(DamagedBundleTest, StaysUntilAnotherTakesItsPlace) {
+  server.Break("/shop_1.bundle", {.status = 503});
+  Get("b.txt");
+  ASSERT_TRUE(Idle());
+  EXPECT_EQ(host::ReadFile(downloaded), damaged);
+
+  server.Break("/shop_1.bundle", {.silent = true});
+  Get("b.txt");
+  ASSERT_TRUE(UpdateUntil([&] { return server.Requests().size() == 2; }));
+  Update(2);
+  Step(1, 40);
+  manager.Update();
+  EXPECT_TRUE(manager.LoaderMgr().IsFree()) << "nobody waits for a server that says nothing";
+  EXPECT_EQ(host::ReadFile(downloaded), damaged);
+
+  server.Break("/shop_1.bundle", {});
+  Get("b.txt");
+  ASSERT_TRUE(Answered(3));
+  EXPECT_EQ(host::ReadFile(downloaded), good);
+}
+
+TEST_F(DamagedBundleTest, EachCopyIsWhatTheMapOfItsPlaceSays) {
+  // The server has another edition under the packaged name.
+  manager.LevelCompare().ReadPackaged(Line("shop.bundle", good));
+  manager.BundleRename().Read(Line("shop.bundle", damaged), false);
+  Get("b.txt");
   ASSERT_TRUE(Answered(1));
 
-  Package("shop.bundle", {"b.txt"});
-  host::DeleteFile(host::Places().packaged + "/shop.bundle");
-  const std::string line = "shop.bundle:shop_1.bundle:" + std::to_string(good.size()) + ":" + Md5(good) + ":0\n";
-  manager.BundleRename().Read(line, false);
-  Bytes flipped = good;
-  flipped.back() ^= 1;
-  host::WriteFile(downloaded + "shop_1.bundle", flipped);
-  Get("b.txt");
-  ASSERT_TRUE(UpdateUntil([&] { return host::FileSize(downloaded + "shop_1.bundle") < 0; }));
-  EXPECT_THAT(answers, SizeIs(1));
-  ASSERT_TRUE(UpdateUntil([&] { return manager.LoaderMgr().IsFree(); }));
+  // A left-over that the map gives no digest for doesn't count.
+  Package("ui.bundle", {"a.txt"});
+  host::WriteFile(host::Places().persistent + "/ui.bundle", AsBytes("left over"));
+  Get("a.txt");
+  ASSERT_TRUE(Answered(2));
 
-  WebHost server;
-  SysConf::GAME_RES_URL = server.Url();
-  server.Answer("/shop_1.bundle", [&](const host::HttpCall&) { return std::string(AsText(good)); });
-  host::WriteFile(downloaded + "shop_1.bundle", flipped);
-  Get("b.txt");
-  ASSERT_TRUE(Answered(3)) << "it is fetched anew";
-  EXPECT_EQ(host::ReadFile(downloaded + "shop_1.bundle"), good);
+  manager.OnLeaveScene();
+  Package("bag.bundle", {"c.txt"});
+  manager.LevelCompare().ReadPackaged("bag.bundle:bag.bundle:1:" + Md5(good) + ":0\n");
+  Get("c.txt");
+  ASSERT_TRUE(Idle());
+  EXPECT_THAT(answers, SizeIs(2)) << "a damaged package is not opened";
 }
 
 TEST_F(AssetRequestsTest, StartOverWhenNothingMoves) {
@@ -261,6 +311,23 @@ TEST_F(AssetRequestsTest, AnswerOthersWhenOneFailsOrChangesEverything) {
   ASSERT_TRUE(Answered(3));
   EXPECT_THAT(answers, testing::UnorderedElementsAre("a.txt", "b.txt", "c.txt"));
   EXPECT_THAT(TakeLog(host::LogKind::Exception), ElementsAre(testing::HasSubstr("mine")));
+}
+
+TEST_F(AssetRequestsTest, GetWhatIsRegisteredWhenTheyAreServed) {
+  const Ref<host::Node> first = host::Node::Template("first"), second = host::Node::Template("second");
+  bundles.SetAsset("bag.prefab", first);
+  EXPECT_TRUE(bundles.IsResCached("bag.prefab"));
+  Get("bag.prefab");
+  bundles.SetAsset("bag.prefab", second);
+  Update();
+  ASSERT_THAT(answers, ElementsAre("bag.prefab"));
+  EXPECT_THAT(objects[0]->Name(), StartsWith("second"));
+
+  Get("bag.prefab");
+  host::DestroyNow(second);
+  EXPECT_FALSE(bundles.IsResCached("bag.prefab"));
+  Update();
+  EXPECT_THAT(answers, ElementsAre("bag.prefab", "bag.prefab missing"));
 }
 
 TEST_F(AssetRequestsTest, KeepTheirAssetWhileTheyWait) {

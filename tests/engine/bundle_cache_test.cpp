@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 
 #include "engine/bundles_test.h"
 #include "engine/cache/res_config.h"
@@ -168,6 +169,45 @@ TEST_F(BundleCacheTest, ClosesFilesThatMayBeClosed) {
   ASSERT_TRUE(Answered(4));
   EXPECT_TRUE(bundles.HasCached("a.bundle"));
   EXPECT_EQ(cache["a.bundle"]->ReferencedBy().size(), 1u);
+}
+
+TEST_F(BundleCacheTest, WhatALoadNeedsStaysOpen) {
+  Package("common.bundle", {"fur.txt"});
+  Package("slow.bundle", {"slow.txt"});
+  Package("ui.bundle", {"wolf.txt"}, {"common.bundle", "slow.bundle"});
+  manager.GetBundle("common.bundle")->CanForceRelease = true;
+  Get("fur.txt");
+  ASSERT_TRUE(Answered(1));
+  manager.ReleaseAsset("fur.txt", objects[0]);
+  Pass(16);
+  Get("wolf.txt");
+  manager.Update();  // its loader finds "common.bundle" open, and waits for the other
+  for (int i = 0; i < 3; ++i) bundles.ForceGCCache();
+  EXPECT_TRUE(bundles.HasCached("common.bundle"));
+  ASSERT_TRUE(Answered(2));
+  EXPECT_THAT(cache["common.bundle"]->ReferencedBy(), SizeIs(1));
+}
+
+TEST_F(BundleCacheTest, AskingWhetherAnAssetIsThereIsNoUse) {
+  Package("a.bundle", {"a.txt", "b.txt"});
+  EXPECT_FALSE(bundles.IsResCached("a.txt"));
+  Get("a.txt");
+  ASSERT_TRUE(Answered(1));
+  Pass(16);
+  EXPECT_TRUE(bundles.IsResCached("a.txt"));
+  EXPECT_FALSE(bundles.IsResCached("b.txt")) << "it was not wanted so far";
+  EXPECT_TRUE(cache["a.bundle"]->SurvivalTimeExpired());
+}
+
+TEST_F(BundleCacheTest, HugeBundlesCountInFull) {
+  Cache("a", std::numeric_limits<int>::max());
+  Cache("b", std::numeric_limits<int>::max());
+  EXPECT_EQ(cache.CachedSize(), std::numeric_limits<int>::max());
+  Pass(16);
+  cache.DoGC();
+  cache.DoGC();
+  EXPECT_THAT(Names(), IsEmpty());
+  EXPECT_EQ(cache.CachedSize(), 0);
 }
 
 TEST_F(BundleCacheTest, TellsWhatItHolds) {

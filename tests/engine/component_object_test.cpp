@@ -47,6 +47,20 @@ TEST_F(ComponentObjectTest, UpdatesInOrderWhileTheListChanges) {
   EXPECT_EQ(Update(), "b c ");
 }
 
+// Whoever goes meanwhile, the others have their one update, and the last word of who ends comes in the same pass.
+TEST_F(ComponentObjectTest, NobodyMissesAnUpdateWhenOthersGo) {
+  Part &a = Add("a"), &b = Add("b"), &c = Add("c");
+  Add("d");
+  b.act = [&] {
+    object.DelComponent(a);
+    b.LifeOver(true);
+  };
+  EXPECT_EQ(Update(), "a b ~b c d ");
+  c.act = [&] { object.DelComponent(c); };
+  EXPECT_EQ(Update(), "c d ");
+  EXPECT_EQ(Update(), "d ");
+}
+
 TEST_F(ComponentObjectTest, ADisabledPartEndsWithoutAnUpdate) {
   Part& a = Add("a");
   a.Enable(true);

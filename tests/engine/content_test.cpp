@@ -190,6 +190,27 @@ TEST_F(FilesTest, ComeFromTheServerAsRequests) {
   EXPECT_EQ(request.Text(), "from afar");
 }
 
+TEST_F(FilesTest, MayTakeLongWhileBytesArrive) {
+  WebHost server;
+  server.Answer("/a.txt", [](const host::HttpCall&) { return std::string(60, 'a'); });
+  server.Break("/a.txt", {.noLength = true, .bytesPerSecond = 500});
+  SysConf::GAME_RES_URL = server.Url();
+  ResourceLoader::MaxLoadTime = 1;
+  bool came = false;
+  WWWFileGroup& files = manager.WWWFileGroup();
+  files.getWWWFileFromServer("a.txt", [&](const std::string&, const host::WebRequest&) { came = true; });
+  const std::shared_ptr<Resource> fetch = files.GetDownloadResource("a.txt");
+  int64_t last = 0;
+  const auto goOn = [&] {
+    const int64_t now = fetch->Loader().WWW().Received();
+    Step(1, now > std::exchange(last, now) ? 0.6f : 0);
+    manager.Update();
+    return came;
+  };
+  ASSERT_TRUE(StepUntil(goOn, 0));
+  EXPECT_THAT(server.Requests(), SizeIs(1));
+}
+
 TEST_F(FilesTest, TextAssetsAreKeptUntilTheSceneIsLeft) {
   Package("acts.bundle", {"jump.txt", "run.prefab"});
   StringDelegate& texts = manager.StringDelegate();

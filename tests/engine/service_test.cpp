@@ -1,4 +1,7 @@
 #include <gmock/gmock.h>
+#include <sys/resource.h>
+
+#include <future>
 
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
@@ -9,6 +12,7 @@
 #include "host/assets/bundle.h"
 #include "host/device/files.h"
 #include "host/draw/renderers.h"
+#include "host/threads.h"
 #include "host/tree/node.h"
 #include "support/host_test.h"
 #include "world/resource_site.h"
@@ -82,6 +86,20 @@ TEST_F(ServiceTest, BringsAssetsFromTheServerToThePlayer) {
   ASSERT_TRUE(StartAgain());
   ASSERT_EQ(server.Requests().size(), before + 1);
   EXPECT_THAT(server.Requests().back().url, StartsWith("/version.txt?"));
+}
+
+TEST_F(ServiceTest, LoadsMayGiveWayToTheGame) {
+  const auto niceness = [] {
+    std::promise<int> answer;
+    host::Workers::Loading().Do([&](const std::stop_token&) { answer.set_value(getpriority(PRIO_PROCESS, 0)); });
+    return answer.get_future().get();
+  };
+  const int usual = niceness();
+  RootCore::ResMgr()->SetLowAsyncLoadPriority(true);
+  EXPECT_GT(niceness(), usual);
+  EXPECT_TRUE(StepUntil([this] { return ready > 0; }));
+  RootCore::ResMgr()->SetLowAsyncLoadPriority(false);
+  EXPECT_EQ(niceness(), usual);
 }
 
 TEST_F(ServiceTest, ADamagedBundleIsFetchedAgain) {

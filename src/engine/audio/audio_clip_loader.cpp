@@ -47,7 +47,7 @@ void AudioClipLoader::Reset() {
 
 Ref<AudioClipLoader> AudioClipLoaderCache::GetFree(Ref<host::Node> obj) {
   if (!obj) {
-    host::Log().Write(host::LogKind::Error, "GetFree:");
+    host::LogError("GetFree:");
     return {};
   }
   const auto idle = glCache.find(obj->Id());

@@ -1,6 +1,7 @@
 #include "engine/audio/www_audio_group.h"
 
 #include "engine/load/loader_mgr.h"
+#include "engine/log/engine_log.h"
 #include "engine/service/resource_mgr.h"
 #include "host/media/sound.h"
 
@@ -9,7 +10,7 @@ namespace velmora {
 void WWWAudioGroup::GetAudioClip(const std::string& name, const AudioCallback& callback, LoadPriority priority) {
   if (name.empty()) return;
   if (HasLoaded(name)) {
-    callback(name, GetAsset(name).As<host::AudioClip>());
+    callback(name, GetAudio(name));
     return;
   }
   std::shared_ptr<Resource> file = GetDownloadResource(name);
@@ -22,6 +23,10 @@ void WWWAudioGroup::GetAudioClip(const std::string& name, const AudioCallback& c
   if (file->Loader().Priority < priority) ResourceMgr::Instance().LoaderMgr().SetLoaderPriority(*file, priority);
 }
 
+Ref<host::AudioClip> WWWAudioGroup::GetAudio(const std::string& name) {
+  return GetAsset(name).As<host::AudioClip>();
+}
+
 std::shared_ptr<Resource> WWWAudioGroup::CreateResource(const std::string& name, LoadPriority priority) {
   std::shared_ptr<Resource> file = ResTypeGroup::CreateResource(name, priority);
   file->AddGotAudioCallback(AudioCallback::Bind<&WWWAudioGroup::OnLoadAudio>(this));
@@ -29,6 +34,7 @@ std::shared_ptr<Resource> WWWAudioGroup::CreateResource(const std::string& name,
 }
 
 void WWWAudioGroup::OnLoadAudio(const std::string& name, Ref<host::AudioClip> clip) {
+  if (HasLoaded(name)) Logger::GetFile(LogFile::Res).LogError(name + " already in mDicAudio");
   SetAsset(name, clip);
 }
 

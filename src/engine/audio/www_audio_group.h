@@ -9,6 +9,8 @@ class WWWAudioGroup : public ResTypeGroup {
  public:
   void GetAudioClip(const std::string& name, const AudioCallback& callback,
                     LoadPriority priority = LoadPriority::Default);
+  /// None for a name that is unknown, or no clip.
+  Ref<host::AudioClip> GetAudio(const std::string& name);
   std::shared_ptr<Resource> CreateResource(const std::string& name, LoadPriority priority) override;
 
  private:

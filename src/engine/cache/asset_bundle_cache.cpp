@@ -1,6 +1,7 @@
 #include "engine/cache/asset_bundle_cache.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "base/text/format.h"
 #include "engine/load/loader_mgr.h"
@@ -26,6 +27,10 @@ BundleResource* AssetBundleCache::operator[](const std::string& bundleName) cons
   return found ? found->get() : nullptr;
 }
 
+int AssetBundleCache::CachedSize() const {
+  return static_cast<int>(std::min<int64_t>(cachedSize, std::numeric_limits<int>::max()));
+}
+
 bool AssetBundleCache::HasLoadedAsset(const std::string& name) const {
   const BundleResource* entry = (*this)[BundleNameOf(name)];
   if (!entry) {
@@ -36,13 +41,17 @@ bool AssetBundleCache::HasLoadedAsset(const std::string& name) const {
   return asset && (asset->AssetValid() || entry->AssetBundle);
 }
 
-std::shared_ptr<Asset> AssetBundleCache::GetAssetInCache(const std::string& name) {
-  if (BundleResource* entry = (*this)[BundleNameOf(name)]) {
-    entry->Touch();
+std::shared_ptr<Asset> AssetBundleCache::Find(const std::string& name) const {
+  if (const BundleResource* entry = (*this)[BundleNameOf(name)]) {
     if (const std::shared_ptr<Asset>* asset = entry->Assets().Find(name)) return *asset;
   }
   const std::shared_ptr<Asset>* added = addedAssets.Find(name);
   return added ? *added : nullptr;
+}
+
+std::shared_ptr<Asset> AssetBundleCache::GetAssetInCache(const std::string& name) {
+  if (BundleResource* entry = (*this)[BundleNameOf(name)]) entry->Touch();
+  return Find(name);
 }
 
 void AssetBundleCache::AddAsset(const std::string& name, std::shared_ptr<Asset> asset) {

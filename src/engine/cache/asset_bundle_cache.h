@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <vector>
@@ -17,11 +18,13 @@ class AssetBundleCache {
   BundleResource* operator[](const std::string& bundleName) const;
   const OrderedMap<std::string, std::shared_ptr<BundleResource>>& CachedBundles() const { return cachedBundles; }
   int CachedBundleCount() const { return static_cast<int>(cachedBundles.Size()); }
-  /// In bytes.
-  int CachedSize() const { return cachedSize; }
+  /// In bytes; more than the type holds reads as its highest value.
+  int CachedSize() const;
 
   bool HasLoadedAsset(const std::string& name) const;
-  /// Counts as a use of its bundle.
+  /// The record of an asset, whether it is loaded or not; or none.
+  std::shared_ptr<Asset> Find(const std::string& name) const;
+  /// The same, as a use of its bundle.
   std::shared_ptr<Asset> GetAssetInCache(const std::string& name);
   /// Enters an asset that came from no bundle; one that had the name before is unloaded.
   void AddAsset(const std::string& name, std::shared_ptr<Asset> asset);
@@ -60,7 +63,7 @@ class AssetBundleCache {
 
   OrderedMap<std::string, Entry> cachedBundles;
   OrderedMap<std::string, std::shared_ptr<Asset>> addedAssets;
-  int cachedSize = 0;
+  int64_t cachedSize = 0;
   float lastGCTime = 0;
   bool needGC = false;
   std::vector<Entry> bundleCanRelease;  // the next one to go stands last

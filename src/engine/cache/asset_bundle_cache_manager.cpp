@@ -2,17 +2,12 @@
 
 #include <algorithm>
 
-#include "base/text/format.h"
 #include "engine/service/resource_mgr.h"
 #include "host/app/log.h"
 
 namespace velmora {
 
 namespace {
-
-void LogError(const std::string& text) {
-  host::Log().Write(host::LogKind::Error, text);
-}
 
 /// Behind the first one with a lower priority, else last.
 template <class T>
@@ -64,32 +59,50 @@ void AssetBundleCacheManager::Update() {
   int instantiated = 0;
   while (!instantiationQueue.empty()) {
     const std::shared_ptr<Asset> asset = instantiationQueue.front();
-    // One that was unloaded meanwhile is being loaded anew for those who want it now.
-    if (asset->AssetValid() && InvokeAssetLoaded(*asset, instantiated)) break;
+    const std::shared_ptr<Asset> present = asset->AssetValid() ? asset : Successor(asset);
+    if (present && InvokeAssetLoaded(*present, instantiated)) break;
     std::erase(instantiationQueue, asset);
   }
 
   if (assetLoading.empty() && pendingBundle.empty() && instantiationQueue.empty()) cache.DoGC();
 }
 
+/// Who answers for an asset that went while others waited for it: the one that has its name now, else it says itself
+/// that there is nothing. None when its bundle brings it anew.
+std::shared_ptr<Asset> AssetBundleCacheManager::Successor(const std::shared_ptr<Asset>& gone) {
+  const std::string& bundleName = gone->BundleName();
+  if (HasLoadingInfo(bundleName) || ResourceMgr::Instance().GetDownloadResource(bundleName)) return nullptr;
+  const std::shared_ptr<Asset> present = cache.Find(gone->Name());
+  return present ? present : gone;
+}
+
 void AssetBundleCacheManager::StartLoadAssets(const Loading& info) {
   const std::string& name = info->BundleName;
+  if (!info->AssetBundle) return host::LogError("AssetBundle {0} is null", name);
+  try {
+    RequestAssets(*info);
+    assetLoading.push_back(info);
+  } catch (const std::exception& error) {
+    host::LogError("Cannot load assetbundle:{0} Exception:{1}", name, error.what());
+  }
+}
+
+void AssetBundleCacheManager::RequestAssets(AssetBundleAssetLoadingInfo& info) {
   const ResourceMgr& manager = ResourceMgr::Instance();
-  static const OrderedSet<std::string> none;
-  const Bundle* bundle = manager.GetBundle(name);
-  const BundleResource* entry = cache[name];
-  const bool loadAll = bundleLoadedCallbacks.contains(name) || !manager.UseAssetBundleLoadFromFile;
-  for (const std::string& asset : bundle ? bundle->Files() : none) {
+  const Bundle* bundle = manager.GetBundle(info.BundleName);
+  if (!bundle) return;
+  const BundleResource* entry = cache[info.BundleName];
+  const bool loadAll = bundleLoadedCallbacks.contains(info.BundleName) || !manager.UseAssetBundleLoadFromFile;
+  for (const std::string& asset : bundle->Files()) {
     const bool wanted = assetLoadedCallbacks.contains(asset);
     const Asset* known = entry ? (*entry)[asset] : nullptr;
     if (known && known->AssetValid()) {
-      if (wanted) info->Requests.push_back({asset, {}, known->AssetObj()});
+      if (wanted) info.Requests.push_back({asset, {}, known->AssetObj()});
     } else {
-      info->Requests.push_back({asset});
-      if (wanted || loadAll) info->Requests.back().Request = LoadAsset(info->AssetBundle, asset);
+      info.Requests.push_back({asset});
+      if (wanted || loadAll) info.Requests.back().Request = LoadAsset(info.AssetBundle, asset);
     }
   }
-  assetLoading.push_back(info);
 }
 
 void AssetBundleCacheManager::Finish(const AssetBundleAssetLoadingInfo& info) {
@@ -120,11 +133,11 @@ std::shared_ptr<Asset> AssetBundleCacheManager::TakeAsset(BundleResource& entry,
   }
   const std::shared_ptr<Asset> asset = *entry.Assets().Find(request.AssetName);
   if (result && asset->AssetValid() && asset->AssetObj() != result) {
-    LogError("Exception: load bundle error,for asset:" + request.AssetName);
-    LogError(Format("{0}  cnt :{1} has StartLoad:{2}", info.BundleName, static_cast<int>(info.Requests.size()), true));
-    LogError(Format("req : assetname:{0}, ispending{1},req.request:{2},req.Asset:{3}", request.AssetName,
-                    static_cast<bool>(request.Request), request.Request.Text(),
-                    request.Asset ? request.Asset->Name() : ""));
+    host::LogError("Exception: load bundle error,for asset:{0}", request.AssetName);
+    host::LogError("{0}  cnt :{1} has StartLoad:{2}", info.BundleName, static_cast<int>(info.Requests.size()), true);
+    host::LogError("req : assetname:{0}, ispending{1},req.request:{2},req.Asset:{3}", request.AssetName,
+                   static_cast<bool>(request.Request), request.Request.Text(),
+                   request.Asset ? request.Asset->Name() : "");
     return nullptr;
   }
   if (result) asset->AssetObj(result);
@@ -137,7 +150,7 @@ std::shared_ptr<Asset> AssetBundleCacheManager::TakeAsset(BundleResource& entry,
 void AssetBundleCacheManager::OnLoadAssetBundle(const std::string& name, Ref<host::Bundle> bundle, bool dependency,
                                                 LoadPriority priority) {
   if (!bundle) {
-    LogError(Format("AssetBundle {0} is null", name));
+    host::LogError("AssetBundle {0} is null", name);
   } else if (!dependency) {
     const AssetBundleAssetLoadingInfo info{name, bundle, priority, {}};
     return EnqueuePendingAssetBunlde(std::make_shared<AssetBundleAssetLoadingInfo>(info));
@@ -167,10 +180,11 @@ BundleResource& AssetBundleCacheManager::CacheBundle(const std::string& name, co
 
 void AssetBundleCacheManager::MarkBundleDependency(BundleResource& entry) {
   for (const std::string& name : entry.BundleInfo->DependsOn()) {
-    if (BundleResource* needed = cache[name]) {
+    BundleResource* needed = cache[ResourceMgr::Instance().GetBundleOf(name)];
+    if (!needed) {
+      host::LogError("Cannot find dependency bundle {0} for bundle {1}.", name, entry.Name());
+    } else if (needed != &entry) {
       entry.AddDependency(*needed);
-    } else {
-      LogError(Format("Cannot find dependency bundle {0} for bundle {1}.", name, entry.Name()));
     }
   }
 }
@@ -193,7 +207,7 @@ void AssetBundleCacheManager::GetAssetInCache(const std::string& name, const Ass
   if (!asset) {
     const BundleResource* entry = cache[bundleName];
     if (!entry || !entry->AssetBundle) return;
-    LogError("GetAssetInCache asset is null asset:" + name + " bundle:" + bundleName);
+    host::LogError("GetAssetInCache asset is null asset:{0} bundle:{1}", name, bundleName);
   }
   AddCallbackToDic(name, callback);
   if (!CheckAssetLoading(bundleName, name, priority)) DoEnqueuePending(bundleName, priority);
@@ -225,7 +239,7 @@ void AssetBundleCacheManager::DoEnqueuePending(const std::string& bundleName, Lo
                                                Ref<host::Bundle> bundle) {
   const BundleResource* entry = cache[bundleName];
   if (entry && entry->AssetBundle) bundle = entry->AssetBundle;
-  if (!bundle) return LogError("Cannot find Bundle for " + bundleName);
+  if (!bundle) return host::LogError("Cannot find Bundle for {0}", bundleName);
   const AssetBundleAssetLoadingInfo info{bundleName, bundle, priority, {}};
   EnqueuePendingAssetBunlde(std::make_shared<AssetBundleAssetLoadingInfo>(info));
 }
@@ -288,19 +302,22 @@ void AssetBundleCacheManager::InvokeBundleLoaded(const std::string& name, const 
   }
 }
 
-void AssetBundleCacheManager::TouchBusyBundles() {
+void AssetBundleCacheManager::Touch(const std::string& bundleName) {
   const auto touch = [this](const std::string& name) {
     if (BundleResource* entry = cache[name]) entry->Touch();
   };
+  touch(bundleName);
+  const ResourceMgr& manager = ResourceMgr::Instance();
+  const Bundle* bundle = manager.GetBundle(bundleName);
+  if (!bundle) return;
+  for (const std::string& needed : bundle->DependsOn()) touch(manager.GetBundleOf(needed));
+}
+
+void AssetBundleCacheManager::TouchBusyBundles() {
   for (const std::vector<Loading>* list : {&pendingBundle, &assetLoading}) {
-    for (const Loading& info : *list) {
-      touch(info->BundleName);
-      const Bundle* bundle = ResourceMgr::Instance().GetBundle(info->BundleName);
-      if (!bundle) continue;
-      for (const std::string& needed : bundle->DependsOn()) touch(needed);
-    }
+    for (const Loading& info : *list) Touch(info->BundleName);
   }
-  for (const std::shared_ptr<Asset>& asset : instantiationQueue) touch(asset->BundleName());
+  for (const std::shared_ptr<Asset>& asset : instantiationQueue) Touch(asset->BundleName());
 }
 
 void AssetBundleCacheManager::ReleaseAssetbundleOnLevelLoad() {

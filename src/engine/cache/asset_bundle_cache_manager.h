@@ -34,8 +34,9 @@ class AssetBundleCacheManager {
   /// Somebody waits for the asset.
   bool IsAwaited(const std::string& asset) const;
 
-  /// Loads may take longer than unused bundles live: the program may have been asleep. Those that somebody waits for
-  /// count as used now.
+  /// The bundle and those that it needs count as used now.
+  void Touch(const std::string& bundleName);
+  /// The same for all from whose files assets are on their way.
   void TouchBusyBundles();
 
   /// The game scene is being left: nobody waits any more, and the cache is cleared of what can go.
@@ -69,7 +70,9 @@ class AssetBundleCacheManager {
   void EnqueuePendingAssetBunlde(Loading info);
   void DoEnqueuePending(const std::string& bundleName, LoadPriority priority, Ref<host::Bundle> bundle = {});
   void EnqueueInstantiateAsset(const std::shared_ptr<Asset>& asset);
+  std::shared_ptr<Asset> Successor(const std::shared_ptr<Asset>& gone);
   void StartLoadAssets(const Loading& info);
+  void RequestAssets(AssetBundleAssetLoadingInfo& info);
   void Finish(const AssetBundleAssetLoadingInfo& info);
   BundleResource& CacheBundle(const std::string& name, const Ref<host::Bundle>& bundle);
   void MarkBundleDependency(BundleResource& entry);

@@ -1,8 +1,5 @@
 #include "engine/cache/asset_bundle_group.h"
 
-#include <unordered_set>
-
-#include "base/text/format.h"
 #include "engine/load/loader_mgr.h"
 #include "engine/service/resource_mgr.h"
 #include "host/app/log.h"
@@ -16,7 +13,7 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
   if (HasLoaded(name)) {
     if (callback) cacheMgr.GetAssetInCache(name, callback, priority);
   } else if (bundleName.empty()) {
-    host::Log().Write(host::LogKind::Error, "can not find asset: " + name);
+    host::LogError("can not find asset: {0}", name);
     errorAction();
   } else if (cacheMgr.HasLoadingInfo(bundleName)) {
     cacheMgr.AddCallbackToDic(name, callback);
@@ -29,18 +26,13 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
   }
 }
 
-ResourceState AssetBundleGroup::PreloadBundle(std::string bundleName, const BundleCallback& callback,
+ResourceState AssetBundleGroup::PreloadBundle(const std::string& name, const BundleCallback& callback,
                                               LoadPriority priority, bool dependencyResource) {
-  const auto& manager = ResourceMgr::Instance();
-  if (!manager.GetBundle(bundleName)) {
-    const std::string asset = bundleName;
-    bundleName = manager.GetBundleName(asset);
-    if (bundleName.empty()) {
-      host::Log().Write(host::LogKind::Error,
-                        Format("PreloadBundle {0} failed,Cannot find asset {1}", asset, bundleName));
-      callback(asset, {});
-      return ResourceState::Failed;
-    }
+  const std::string bundleName = ResourceMgr::Instance().GetBundleOf(name);
+  if (bundleName.empty()) {
+    host::LogError("PreloadBundle {0} failed,Cannot find asset {1}", name, bundleName);
+    callback(name, {});
+    return ResourceState::Failed;
   }
 
   // Who needs the bundle for others needs it open.
@@ -82,16 +74,20 @@ void AssetBundleGroup::EnsureDependencies(const std::string& name) {
   }
 }
 
-bool AssetBundleGroup::WaitsFor(const std::string& bundleName, const std::string& wanted) const {
-  std::vector<std::string> left{bundleName};
-  std::unordered_set<std::string> seen{bundleName};  // many ways may lead to the same bundle
-  while (!left.empty()) {
-    const std::shared_ptr<Resource> fetch = GetDownloadResource(left.back());
-    left.pop_back();
+bool AssetBundleGroup::WaitsFor(const std::string& bundleName, const std::string& wanted,
+                                std::unordered_set<std::string>& others) const {
+  std::vector<std::string> walk;
+  if (others.insert(bundleName).second) walk.push_back(bundleName);
+  for (size_t i = 0; i < walk.size(); ++i) {
+    const std::shared_ptr<Resource> fetch = GetDownloadResource(walk[i]);
     if (!fetch) continue;
-    for (const std::string& needed : fetch->Loader().PendingDependencies()) {
-      if (needed == wanted) return true;
-      if (seen.insert(needed).second) left.push_back(needed);
+    const OrderedSet<std::string>& pending = fetch->Loader().PendingDependencies();
+    if (pending.Has(wanted)) {
+      for (const std::string& name : walk) others.erase(name);  // any of them may have led there
+      return true;
+    }
+    for (const std::string& needed : pending) {
+      if (others.insert(needed).second) walk.push_back(needed);
     }
   }
   return false;
@@ -121,13 +117,23 @@ void AssetBundleGroup::OnLoadAssetBundle(const std::string& name, Ref<host::Bund
   cacheMgr.OnLoadAssetBundle(name, std::move(bundle), dependency, priority);
 }
 
-void AssetBundleGroup::ForceGCCache() {
+bool AssetBundleGroup::IsResCached(const std::string& name) const {
+  const std::shared_ptr<Asset> asset = cacheMgr.Cache().Find(name);
+  return asset && asset->AssetValid();
+}
+
+void AssetBundleGroup::TouchBusyBundles() {
+  for (const auto& [name, fetch] : mDownResource) cacheMgr.Touch(name);
   cacheMgr.TouchBusyBundles();
+}
+
+void AssetBundleGroup::ForceGCCache() {
+  TouchBusyBundles();
   Cache().ForceGC();
 }
 
 void AssetBundleGroup::TryGCCache() {
-  cacheMgr.TouchBusyBundles();
+  TouchBusyBundles();
   Cache().TryGC();
 }
 

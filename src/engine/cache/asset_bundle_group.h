@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <unordered_set>
 
 #include "engine/cache/asset_bundle_cache_manager.h"
 #include "engine/load/res_type_group.h"
@@ -10,6 +11,8 @@ namespace velmora {
 enum class ResourceState { Failed = 0, NotCreate = 1, Create = 2, Wait = 3, OK = 4 };
 
 /// Answers every request for an asset or a bundle: from the cache, or by loading the bundle with all that it needs.
+/// Loaded assets are in the cache; the asset table of the base stays empty. So its `GetAsset` by name finds nothing
+/// here, and `RemoveAllAsset` and `ForceReleaseAll` remove nothing.
 class AssetBundleGroup : public ResTypeGroup {
  public:
   using ResTypeGroup::GetAsset;
@@ -18,19 +21,25 @@ class AssetBundleGroup : public ResTypeGroup {
                 const Delegate<void()>& errorAction = {});
   /// Takes the name of a bundle, or of one of its assets. The callback gets none when the bundle cannot be had, or when
   /// its file is closed while its assets are cached. `dependencyResource`: no asset of it is wanted for its own sake.
-  ResourceState PreloadBundle(std::string bundleName, const BundleCallback& callback = {},
+  ResourceState PreloadBundle(const std::string& name, const BundleCallback& callback = {},
                               LoadPriority priority = LoadPriority::Default, bool dependencyResource = false);
   /// Preloads the bundles that the asset's bundle needs.
   void EnsureDependencies(const std::string& name);
-  /// `bundleName` is being loaded, and waits, directly or through others, for `wanted`.
-  bool WaitsFor(const std::string& bundleName, const std::string& wanted) const;
+  /// `bundleName` is being loaded, and waits, directly or through others, for `wanted`. `others` remembers those that
+  /// don't, so that several questions about the same one look at each bundle once.
+  bool WaitsFor(const std::string& bundleName, const std::string& wanted,
+                std::unordered_set<std::string>& others) const;
 
   /// None when it isn't loaded.
   Asset* GetAssetDirect(const std::string& name) { return Cache().GetAssetInCache(name).get(); }
   bool HasLoaded(const std::string& name) const override;
+  /// `GetAsset` would find it now. The question is no use of its bundle.
+  bool IsResCached(const std::string& name) const override;
   /// With its file open.
   bool HasCached(const std::string& bundleName);
   bool IsBundleCached(const std::string& bundleName) { return Cache()[bundleName]; }
+  /// Ties a scene's bundle, which has no file here, to the cached ones that it needs.
+  void CacheSceneBundleDependency(Bundle& bundle) { Cache().CacheSceneBundleDependency(bundle.shared_from_this()); }
   void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback) {
     cacheMgr.RemoveAssetLoadCallback(name, callback);
   }
@@ -45,7 +54,8 @@ class AssetBundleGroup : public ResTypeGroup {
 
   AssetBundleCacheManager& CacheManager() { return cacheMgr; }
   AssetBundleCache& Cache() { return cacheMgr.Cache(); }
-  // The cache's own collections, which leave alone what is being loaded from.
+  // The cache's own collections. What is being loaded counts as used now, and so does what it needs: loads may take
+  // longer than unused bundles live.
   void ForceGCCache();
   void TryGCCache();
   /// Sizes by name, of those that somebody recorded.
@@ -54,6 +64,7 @@ class AssetBundleGroup : public ResTypeGroup {
 
  private:
   void OnLoadAssetBundle(const std::string& name, Ref<host::Bundle> bundle, bool dependency, LoadPriority priority);
+  void TouchBusyBundles();
   /// Starts to load the bundle, or raises its priority when it is under way.
   void Fetch(const std::string& bundleName, LoadPriority priority, bool dependencyResource);
 

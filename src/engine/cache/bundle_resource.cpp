@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/text/format.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/service/resource_mgr.h"
 #include "host/app/log.h"
@@ -94,8 +93,8 @@ void BundleResource::Release(bool forceRelease) {
   }
   dependsOn.clear();
   if (HasReference()) {
-    host::Log().Write(host::LogKind::Warning, Format("Releasing bundle {0} while still referenced by {1} other bundles",
-                                                     Name(), static_cast<int>(referencedBy.size())));
+    host::LogLine(host::LogKind::Warning, "Releasing bundle {0} while still referenced by {1} other bundles", Name(),
+                  static_cast<int>(referencedBy.size()));
   }
   referencedBy.clear();
 

@@ -28,7 +28,7 @@ void LocaleResource::AddLanguageResource(std::string_view text, char split) {
     std::string value = line.substr(middle + 1);
     ReplaceAll(value, "\\n", "\n");
     const auto [entry, fresh] = localeValues.emplace(line.substr(0, middle), std::move(value));
-    if (!fresh) host::Log().Write(host::LogKind::Warning, "Duplicate locale text for:" + entry->first);
+    if (!fresh) host::LogLine(host::LogKind::Warning, "Duplicate locale text for:{0}", entry->first);
   }
 }
 

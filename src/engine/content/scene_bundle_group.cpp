@@ -13,10 +13,7 @@ namespace velmora {
 
 namespace {
 
-// The markers of a level's loading are written as errors, so that they reach the day log.
-void Mark(const std::string& text) {
-  host::Log().Write(host::LogKind::Error, text);
-}
+using host::LogError;  // also for the markers of a level's loading: so they reach the day log
 
 std::string GetSceneName(std::string bundleName) {
   constexpr std::string_view ending = ".bundle";
@@ -48,14 +45,14 @@ void SceneBundleGroup::GetScene(const std::string& name, const Delegate<void()>&
     return;
   }
   mCurScene = name;
-  Mark("scenelog 02 Preload scene Bundle:" + bundleName);
+  LogError("scenelog 02 Preload scene Bundle:{0}", bundleName);
   const auto arrived = [=, this, asked = request](const std::string& bundleName, const Ref<host::Bundle>& bundle) {
     if (!bundle) {
       Logger::GetFile(LogFile::Res).LogError(bundleName + " assetBundel == null");
-      return Mark(bundleName + " assetBundel == null");
+      return LogError("{0} assetBundel == null", bundleName);
     }
     MarkSceneBundle(bundleName);
-    Mark("scenelog 04: OnLoadAssetBundle:" + GetSceneName(bundleName) + "_" + mCurScene);
+    LogError("scenelog 04: OnLoadAssetBundle:{0}_{1}", GetSceneName(bundleName), mCurScene);
     if (asked != request) return;  // another scene is wanted by now
     host::Safely(callBack);
     LoadScene(name, isAdditive);
@@ -68,7 +65,7 @@ std::string SceneBundleGroup::BundleOf(const std::string& scene) const {
   const auto& manager = ResourceMgr::Instance();
   std::string bundleName = manager.GetBundleName(scene);
   if (bundleName.empty()) bundleName = manager.GetBundleName(scene + ".level");
-  if (bundleName.empty()) Mark("can not find scene: " + scene);
+  if (bundleName.empty()) LogError("can not find scene: {0}", scene);
   return bundleName;
 }
 
@@ -78,7 +75,7 @@ void SceneBundleGroup::LoadScene(const std::string& name, bool isAdditive) {
   isBeside = isAdditive;
   current =
       isBeside ? RootCore::MSystem()->BeginLoadSceneAsync(name) : host::Scenes().Load(name, host::LoadMode::Single);
-  if (!current) Mark("can not load scene: " + name);
+  if (!current) LogError("can not load scene: {0}", name);
 }
 
 // --- On top of the level
@@ -109,7 +106,7 @@ void SceneBundleGroup::OnLoadBundleOnTop(const std::string& scene, const std::st
   MarkSceneBundle(bundleName);
   if (bundle) waiting->load = host::Scenes().Load(scene, host::LoadMode::Additive);
   if (waiting->load) return;
-  Mark("can not load scene: " + scene);
+  LogError("can not load scene: {0}", scene);
   onTop.erase(waiting);
 }
 

@@ -38,7 +38,7 @@ void DownloaderMgr::AddNeedRelease(const std::string& name) {
 }
 
 void DownloaderMgr::AddNeedReload(const std::string& name, float time) {
-  host::Log().Write(host::LogKind::Error, "需要重新下载 == " + name);
+  host::LogError("需要重新下载 == {0}", name);
   if (std::ranges::count(mNeedReloadList, name, &Retry::name) == 0) mNeedReloadList.push_back({name, time});
 }
 
@@ -84,8 +84,7 @@ void DownloaderMgr::Report(ResourceDownLoader& loader) {
     loader.OnLoadRes();
     return;
   }
-  host::Log().Write(host::LogKind::Error,
-                    "bundle 被舍弃，下载失败次数过多：" + loader.Name() + "__" + std::to_string(loader.ErrorNum()));
+  host::LogError("bundle 被舍弃，下载失败次数过多：{0}__{1}", loader.Name(), loader.ErrorNum());
   GivenUp(loader.Name());
 }
 

@@ -68,7 +68,7 @@ HttpDownload::Result HttpDownload::Transfer::Fetch() {
     case FileEnd::NoAnswer:
       return {true, -2, "Http Response Exception:" + answer.why};
     case FileEnd::Refused:
-      host::Log().Write(host::LogKind::Error, "下载失败！！ == " + StatusName(answer.status) + " == " + file.path);
+      host::LogError("下载失败！！ == {0} == {1}", StatusName(answer.status), file.path);
       return {true, answer.status, StatusName(answer.status)};
     case FileEnd::WrongSize:
       return {true, -3,

@@ -67,7 +67,7 @@ void ResourceDownLoader::CheckResult() {
   const std::string detail = web ? "True responseCode:" + web->errorMsg() : "web == null";
   const std::string failure = "CDNError：" + mName + " " + detail + " " + mURL;
   EngineDelegateCore::CDNError(failure);
-  host::Log().Write(host::LogKind::Error, failure);
+  host::LogError(failure);
 }
 
 void ResourceDownLoader::OnLoadRes() {
@@ -75,8 +75,7 @@ void ResourceDownLoader::OnLoadRes() {
   const bool succeeded = mFinishedResult == FinishedResult::Succed;
   if (!succeeded) {
     ++mErrorNum;
-    host::Log().Write(host::LogKind::Error, "bundle 下载失败：" + mName + "__" + std::to_string(mSize) +
-                                                "  失败次数：" + std::to_string(mErrorNum));
+    host::LogError("bundle 下载失败：{0}__{1}  失败次数：{2}", mName, mSize, mErrorNum);
   }
   mWebLoadCalback(mName, succeeded, mSize);
 }

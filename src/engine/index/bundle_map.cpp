@@ -99,8 +99,7 @@ void BundleInfo::Register() const {
   for (const std::string& asset : Assets) manager.RegisterBundleIdx(asset, Name, Size);
   Bundle* bundle = manager.GetBundle(Name);
   if (!bundle) {
-    host::Log().Write(host::LogKind::Error, "Bundle null for name:" + Name);
-    return;
+    return host::LogError("Bundle null for name:{0}", Name);
   }
   bundle->FirstAsset = Assets.Empty() ? std::string() : *Assets.begin();
   bundle->CanForceRelease = CanForceRelease;

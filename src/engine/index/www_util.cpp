@@ -7,6 +7,7 @@
 #include "engine/root/sys_conf.h"
 #include "host/device/device.h"
 #include "host/device/files.h"
+#include "host/threads.h"
 #include "host/web/url.h"
 
 namespace velmora {
@@ -30,9 +31,20 @@ std::string PackagedPath(const std::string& name, bool inStream, const std::stri
   return scheme + places.data + PackagedFolder() + name;
 }
 
-/// Downloaded bundles open with their digest only.
-std::string BundlePath(const std::string& name, const std::string& md5, bool inStream) {
-  return md5.empty() ? PackagedPath(name, inStream, "") : WWWUtil::GetPath(name, inStream, false, false);
+/// Empty when there is none, or when none is in use.
+std::string DownloadedPath(const std::string& name) {
+  const std::string path = host::Places().persistent + "/" + name;
+  return EngineDelegateCore::DynamicResource && host::FileSize(path) >= 0 ? path : "";
+}
+
+struct BundleCopy {
+  std::string path, md5;
+};
+
+BundleCopy FindBundle(const std::string& name, const BundleDigests& digests, bool inStream) {
+  const std::string downloaded = digests.downloaded.empty() ? "" : DownloadedPath(name);
+  if (!downloaded.empty()) return {downloaded, digests.downloaded};
+  return {PackagedPath(name, inStream, ""), digests.packaged};
 }
 
 }  // namespace
@@ -40,29 +52,29 @@ std::string BundlePath(const std::string& name, const std::string& md5, bool inS
 std::string WWWUtil::GetPath(const std::string& name, bool inStream, bool fromWeb, bool isWWW) {
   if (fromWeb) return host::JoinUrl(SysConf::GAME_RES_URL, name);
   const std::string scheme = isWWW ? "file://" : "";
-  if (EngineDelegateCore::DynamicResource) {
-    const std::string downloaded = host::Places().persistent + "/" + name;
-    if (host::FileSize(downloaded) >= 0) return scheme + downloaded;
-  }
-  return PackagedPath(name, inStream, scheme);
+  const std::string downloaded = DownloadedPath(name);
+  return downloaded.empty() ? PackagedPath(name, inStream, scheme) : scheme + downloaded;
 }
 
 host::WebRequest WWWUtil::CreateWWW(const std::string& name, bool, bool inStream, bool fromWeb) {
-  return host::Web().Get(GetPath(name, inStream, fromWeb));
+  host::Workers& workers = fromWeb ? host::Workers::Background() : host::Workers::Loading();
+  return host::Web().Get(GetPath(name, inStream, fromWeb), &workers);
 }
 
 host::WebRequest WWWUtil::CreateWWWForDynamic(const std::string& name) {
-  return host::Web().Get(host::JoinUrl(SysConf::GAME_RES_URL, name));
+  return host::Web().Get(host::JoinUrl(SysConf::GAME_RES_URL, name), &host::Workers::Loading());
 }
 
-host::BundleOpening WWWUtil::CreateAssetbundleAsync(const std::string& name, const std::string& md5, bool inStream,
-                                                    bool fromWeb) {
+host::BundleOpening WWWUtil::CreateAssetbundleAsync(const std::string& name, const BundleDigests& digests,
+                                                    bool inStream, bool fromWeb) {
   if (fromWeb) throw std::logic_error("A bundle on the server cannot be opened as a file: " + name);
-  return host::Bundle::Open(BundlePath(name, md5, inStream), md5);
+  const auto [path, md5] = FindBundle(name, digests, inStream);
+  return host::Bundle::Open(path, md5);
 }
 
-Ref<host::Bundle> WWWUtil::CreateAssetbundle(const std::string& name, const std::string& md5, bool inStream) {
-  return host::Bundle::OpenNow(BundlePath(name, md5, inStream), md5);
+Ref<host::Bundle> WWWUtil::CreateAssetbundle(const std::string& name, const BundleDigests& digests, bool inStream) {
+  const auto [path, md5] = FindBundle(name, digests, inStream);
+  return host::Bundle::OpenNow(path, md5);
 }
 
 host::WebRequest WWWUtil::CreateURL(const std::string& url, bool isSaveToFile, const std::string& savePath) {

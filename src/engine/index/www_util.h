@@ -7,6 +7,12 @@
 
 namespace velmora {
 
+/// What the content of a bundle must be, by its place. Without a digest a downloaded copy is not used, and a packaged
+/// one may hold anything.
+struct BundleDigests {
+  std::string downloaded, packaged;
+};
+
 /// Turns the name of a resource into the place where it is, and asks for it there: on the resource server, in the
 /// persistent folder (downloaded copies, once `EngineDelegateCore::DynamicResource` is on), or among the files packaged
 /// with the program. Main thread only.
@@ -21,11 +27,11 @@ struct WWWUtil {
                                     bool fromWeb = false);
   static host::WebRequest CreateWWWForDynamic(const std::string& name);
 
-  /// Opens a local bundle whose bytes have the digest `md5`. Without a digest only the packaged copy will do. Throws
-  /// for one on the server.
-  static host::BundleOpening CreateAssetbundleAsync(const std::string& name, const std::string& md5,
+  /// Opens a local bundle. Throws for one on the server.
+  static host::BundleOpening CreateAssetbundleAsync(const std::string& name, const BundleDigests& digests,
                                                     bool inStream = false, bool fromWeb = false);
-  static Ref<host::Bundle> CreateAssetbundle(const std::string& name, const std::string& md5, bool inStream = false);
+  static Ref<host::Bundle> CreateAssetbundle(const std::string& name, const BundleDigests& digests,
+                                             bool inStream = false);
 
   /// Fetches an address; into the file at `savePath` when `isSaveToFile` is set.
   static host::WebRequest CreateURL(const std::string& url, bool isSaveToFile, const std::string& savePath);

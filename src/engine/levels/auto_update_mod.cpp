@@ -72,8 +72,7 @@ void AutoUpdateMod::CheckAutoUpdate() {
   const bool reached = BundleDownload::IsReachMaxBundleLevel.SafeInvoke();
   if (reached && !bCheckReachMaxBundleLevel) return Leave();
   if (!CanUpdateWhenLoadingScene && RootCore::ResMgr()->IsLoadingAddtiveScene()) {
-    host::Log().Write(host::LogKind::Error, "IsLoadingAddtiveScene return");
-    return;
+    return host::LogError("IsLoadingAddtiveScene return");
   }
   if (BundleDownload::IsStartDownload.SafeInvoke()) return;
   const int playerLevel = Game::Functions::Player::GetLevel.SafeInvoke();

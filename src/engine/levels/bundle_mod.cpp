@@ -32,15 +32,9 @@ bool DownloadsNothing() {
   return host::Device().system == host::System::IPhone && UnderTaiwanRule();
 }
 
-template <class... A>
-void Write(host::LogKind kind, std::string_view format, const A&... a) {
-  host::Log().Write(kind, Format(format, a...));
-}
-
 /// The place in the code, by the number that the log lines have always had.
 void LogLevel(int place, int level, const std::string& what) {
-  Write(host::LogKind::Error, "设置当前下载等级！！！ {0} == {1} = {2}", UnderTaiwanRule() ? place : place + 1, level,
-        what);
+  host::LogError("设置当前下载等级！！！ {0} == {1} = {2}", UnderTaiwanRule() ? place : place + 1, level, what);
 }
 
 }  // namespace
@@ -129,7 +123,7 @@ bool BundleMod::CanDownloadLevel(int playerLevel, int resLevel) {
 // --- Requests
 
 void BundleMod::Request(BundleDlType type, int level, Handler finished) {
-  Write(host::LogKind::Info, "静默下载 === {0}", EngineDelegateCore::DynamicResource);
+  host::LogInfo("静默下载 === {0}", EngineDelegateCore::DynamicResource);
   if (!EngineDelegateCore::DynamicResource || checkMaxBundleLevel >= level) return;
   const auto task = std::make_shared<BundleDlInfo>();
   task->OnFinishAction = std::move(finished);
@@ -146,16 +140,16 @@ void BundleMod::Request(BundleDlType type, int level, Handler finished) {
 
 void BundleMod::Confirm(const BundleTaskMgr::Task& task) {
   const bool selectsRole = task->DlType == BundleDlType::SelectRole;
-  Write(host::LogKind::Info, "{0}_Confirm === {1}", selectsRole ? "DlBySelectRole" : "DlByEnterScene",
-        EngineDelegateCore::DynamicResource);
+  host::LogInfo("{0}_Confirm === {1}", selectsRole ? "DlBySelectRole" : "DlByEnterScene",
+                EngineDelegateCore::DynamicResource);
   if (mTaskMgr.StartDownload(task) || DownloadsNothing()) return;
   checkMaxBundleLevel = std::max(checkMaxBundleLevel, task->RequireLevel);  // others went on while the player thought
   LogLevel(selectsRole ? 1 : 3, checkMaxBundleLevel, task->LoadingText);
 }
 
 void BundleMod::DlByAutoUpdate(int level, Handler finished) {
-  if (PauseUpdate) return Write(host::LogKind::Info, "PauseUpdate return");
-  Write(host::LogKind::Info, "静默下载 === {0}", EngineDelegateCore::DynamicResource);
+  if (PauseUpdate) return host::LogInfo("PauseUpdate return");
+  host::LogInfo("静默下载 === {0}", EngineDelegateCore::DynamicResource);
   if (!EngineDelegateCore::DynamicResource || mTaskMgr.HasAutoUpdateTask()) return;
   const auto task = std::make_shared<BundleDlInfo>();
   task->OnFinishAction = std::move(finished);

@@ -19,8 +19,7 @@ void ResList::AddBundle(const std::string& name, const std::string& asset) {
     if (mListRes.Has(next)) continue;
     const Bundle* bundle = ResourceMgr::Instance().GetBundle(next);
     if (next.empty() || !bundle) {
-      host::Log().Write(host::LogKind::Error,
-                        next.empty() ? " ResList:AddBundle name can't empty" : "Cannot find bundle " + next);
+      host::LogError(next.empty() ? " ResList:AddBundle name can't empty" : "Cannot find bundle " + next);
       continue;
     }
     std::string listed = next == name ? asset : "";

@@ -11,35 +11,37 @@ std::shared_ptr<Resource> ResTypeGroup::CreateResource(const std::string& name, 
   auto resource = std::make_shared<Resource>(name, priority);
   if (const Bundle* bundle = ResourceMgr::Instance().GetBundle(name)) resource->Size = bundle->Size();
   resource->AddGotWWWCallback(WebCallback::Bind<&ResTypeGroup::OnLoadWWW>(this));
-  return mDownResource.emplace_back(std::move(resource));
+  return mDownResource.emplace(name, std::move(resource))->second;
 }
 
 std::shared_ptr<Resource> ResTypeGroup::GetDownloadResource(const std::string& name) const {
-  const auto found = std::find_if(mDownResource.begin(), mDownResource.end(),
-                                  [&](const auto& resource) { return resource->Name() == name; });
-  return found == mDownResource.end() ? nullptr : *found;
+  const auto [first, last] = mDownResource.equal_range(name);
+  if (first == last) return nullptr;
+  const auto busy = std::find_if(first, last, [](const auto& entry) { return !entry.second->ResOK(); });
+  return (busy == last ? first : busy)->second;
 }
 
 void ResTypeGroup::OnLoadWWW(const std::string& name, host::WebRequest) {
-  std::erase_if(mDownResource, [&](const std::shared_ptr<Resource>& resource) {
-    const bool over = resource->Name() == name && resource->ResOK();
-    if (over) resource->Destroy();
-    return over;
-  });
+  for (auto [at, last] = mDownResource.equal_range(name); at != last;) {
+    const std::shared_ptr<Resource> resource = at->second;
+    at = resource->ResOK() ? mDownResource.erase(at) : std::next(at);
+    if (resource->ResOK()) resource->Destroy();
+  }
 }
 
 void ResTypeGroup::RemoveAllResource() {
   const bool webStays = ResourceMgr::Instance().UseAssetBundleLoadFromFile;
-  std::erase_if(mDownResource, [webStays](const std::shared_ptr<Resource>& resource) {
-    if (webStays && resource->Loader().IsFromWeb) return false;
-    resource->Destroy();
+  std::erase_if(mDownResource, [webStays](const auto& entry) {
+    Resource& resource = *entry.second;
+    if (webStays && resource.Loader().IsFromWeb) return false;
+    resource.Destroy();
     return true;
   });
 }
 
 void ResTypeGroup::Clear() {
   mDicAsset.Clear();
-  std::erase_if(mDownResource, [](const auto& resource) { return resource->ResOK(); });
+  std::erase_if(mDownResource, [](const auto& entry) { return entry.second->ResOK(); });
 }
 
 Asset& ResTypeGroup::SetAsset(const std::string& name, Ref<host::Object> object, const std::string& bundleName) {

@@ -1,8 +1,8 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "base/ordered.h"
 #include "engine/cache/asset.h"
@@ -16,7 +16,7 @@ class ResTypeGroup : public ResComponent {
  public:
   /// A fetch for the caller to start with `LoadRes`.
   virtual std::shared_ptr<Resource> CreateResource(const std::string& name, LoadPriority priority);
-  /// The one under way, or none.
+  /// The one under way, else one that is just handing out its result; or none.
   std::shared_ptr<Resource> GetDownloadResource(const std::string& name) const;
   /// The game scene is being left: ends all fetches but those from the server.
   void RemoveAllResource();
@@ -39,12 +39,14 @@ class ResTypeGroup : public ResComponent {
   /// The game scene is being left.
   virtual void ReleaseAssetbundle() {}
 
+ protected:
+  std::multimap<std::string, std::shared_ptr<Resource>> mDownResource;  // the fetches by name
+
  private:
   /// The last to hear of a result: the fetch is over.
   void OnLoadWWW(const std::string& name, host::WebRequest request);
 
   OrderedMap<std::string, std::shared_ptr<Asset>> mDicAsset;
-  std::vector<std::shared_ptr<Resource>> mDownResource;
 };
 
 }  // namespace velmora

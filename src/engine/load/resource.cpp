@@ -50,15 +50,21 @@ void Resource::AddGotBundleCallback(const BundleResult& callback) {
   AddOnce(mBundleLoadCallback, callback);
 }
 
+void Resource::AddGotSceneCallback(const Delegate<void()>& callback) {
+  AddOnce(mSceneResourceLoadCallabck, callback);
+}
+
 void Resource::OnLoadRes() {
   mResOK = true;
   const std::string name = mName;
   if (!mTextLoadCalback.empty()) Tell(mTextLoadCalback, name, mResLoader.Text());
   if (!mBytesLoadCalback.empty()) Tell(mBytesLoadCalback, name, mResLoader.Byte());
-  Tell(mAudioLoadCalback, name, Ref<host::AudioClip>());
+  if (!mAudioLoadCalback.empty()) Tell(mAudioLoadCalback, name, mResLoader.AudioClip());
   if (!mBundleLoadCallback.empty()) {
     Tell(mBundleLoadCallback, name, mResLoader.AssetBundle(), DependencyResource, mResLoader.Priority);
   }
+  Tell(mSceneResourceLoadCallabck);
+  // The last ones: among them is the group, which ends this fetch.
   if (!mWWWLoadCalback.empty()) Tell(mWWWLoadCalback, name, mResLoader.WWW());
 }
 
@@ -68,6 +74,7 @@ void Resource::Destroy() {
   mBytesLoadCalback = {};
   mAudioLoadCalback = {};
   mBundleLoadCallback = {};
+  mSceneResourceLoadCallabck = {};
   mWWWLoadCalback = {};
 }
 

@@ -8,9 +8,6 @@
 
 namespace velmora {
 
-namespace host {
-class AudioClip;
-}
 using AudioCallback = Delegate<void(const std::string& name, Ref<host::AudioClip> clip)>;
 using WebCallback = Delegate<void(const std::string& name, host::WebRequest request)>;
 
@@ -32,6 +29,9 @@ class Resource : public Tracked, public std::enable_shared_from_this<Resource> {
   void AddGotAudioCallback(const AudioCallback& callback);
   void AddGotWWWCallback(const WebCallback& callback);
   void AddGotBundleCallback(const BundleResult& callback);
+  void AddGotSceneCallback(const Delegate<void()>& callback);
+  void ReleaseWWWCallback(const WebCallback& callback) { std::erase(mWWWLoadCalback, callback); }
+  void ReleaseBundleCallback(const BundleResult& callback) { std::erase(mBundleLoadCallback, callback); }
 
   /// The loader is done: tells everybody.
   void OnLoadRes();
@@ -56,6 +56,7 @@ class Resource : public Tracked, public std::enable_shared_from_this<Resource> {
   std::vector<BytesCallback> mBytesLoadCalback;
   std::vector<AudioCallback> mAudioLoadCalback;
   std::vector<BundleResult> mBundleLoadCallback;
+  std::vector<Delegate<void()>> mSceneResourceLoadCallabck;
   std::vector<WebCallback> mWWWLoadCalback;
   bool mResOK = false;
 };

@@ -1,13 +1,17 @@
 #include "engine/load/resource_loader.h"
 
+#include <unordered_set>
+
 #include "engine/cache/asset_bundle_group.h"
 #include "engine/index/bundle_map.h"
 #include "engine/index/www_util.h"
 #include "engine/log/engine_log.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/service/resource_mgr.h"
+#include "engine/update/level_compare.h"
 #include "host/app/time.h"
 #include "host/device/files.h"
+#include "host/media/sound.h"
 
 namespace velmora {
 
@@ -19,27 +23,25 @@ void ResourceLoader::Update() {
       mState = State::Preload;
       break;
     case State::Preload:
-      if (!pendingDependencies.Empty()) break;
-      BeginLoad();
-      mState = State::Load;
+      if (pendingDependencies.Empty()) BeginLoad();
       break;
     case State::Load:
       if (loadWWW ? loadWWW.Done() : abRequest.Done()) {
         mState = State::Done;
-        if (!loadWWW && abRequest.Progress() == 0) {
+        if (!loadWWW && !abRequest.Result()) {
           Logger::GetFile(LogFile::Res).LogError(mName + " 加载失败！！！");
           Repair();
         }
-      } else {
-        WatchProgress();
+      } else if (IsStalled()) {
+        StartOver();
       }
       break;
     case State::Repair:
-      if (!repair.Done()) break;
-      mState = State::Done;
-      if (!repair.Error().empty()) break;
-      BeginLoad();
-      mState = State::Load;
+      if (repair.Done() && repair.Status() == 200 && repair.Error().empty()) {
+        BeginLoad();
+      } else if (repair.Done() || IsStalled()) {
+        mState = State::Done;  // the damaged copy is still there: the next request tries again
+      }
       break;
     case State::Done:
       break;
@@ -48,17 +50,19 @@ void ResourceLoader::Update() {
 
 void ResourceLoader::BeginPreload() {
   pendingDependencies.Clear();
-  ResourceMgr& manager = ResourceMgr::Instance();
+  const ResourceMgr& manager = ResourceMgr::Instance();
+  AssetBundleGroup& bundles = manager.AssetBundleGroup();
   const Bundle* bundle = manager.GetBundle(mName);
   if (!bundle) return;
   // All are awaited before the first is asked for: an answer may come at once.
-  for (const std::string& needed : bundle->DependsOn()) {
-    const bool circle = needed == mName || manager.AssetBundleGroup().WaitsFor(needed, mName);
-    if (!circle) pendingDependencies.Add(needed);
+  std::unordered_set<std::string> others;
+  for (const std::string& name : bundle->DependsOn()) {
+    const std::string& needed = manager.GetBundleOf(name);
+    if (needed == mName || bundles.WaitsFor(needed, mName, others)) continue;  // a circle
+    pendingDependencies.Add(needed.empty() ? name : needed);
   }
   for (const std::string& needed : OrderedSet(pendingDependencies)) {
-    manager.AssetBundleGroup().PreloadBundle(needed, BundleCallback::Bind<&ResourceLoader::OnPreloadBundle>(this),
-                                             Priority, true);
+    bundles.PreloadBundle(needed, BundleCallback::Bind<&ResourceLoader::OnPreloadBundle>(this), Priority, true);
   }
 }
 
@@ -67,37 +71,45 @@ void ResourceLoader::OnPreloadBundle(const std::string& name, Ref<host::Bundle>)
 }
 
 void ResourceLoader::BeginLoad() {
-  const BundleMapItem* item =
-      IsFromWeb ? nullptr : ResourceMgr::Instance().BundleRename().GetBundleItemFromOriginalName(mName);
+  const ResourceMgr& manager = ResourceMgr::Instance();
+  const BundleMapItem* item = IsFromWeb ? nullptr : manager.BundleRename().GetBundleItemFromOriginalName(mName);
   mRealName = item ? item->FinalName : mName;
-  mStalled = 0;
   if (Type == WWWType::AssetBundle) {
-    abRequest = WWWUtil::CreateAssetbundleAsync(mRealName, item ? item->MD5 : "", IsFromStream, IsFromWeb);
+    const BundleMapItem* packaged = manager.LevelCompare().Packaged().GetBundleItemFromOriginalName(mName);
+    const BundleDigests digests{item ? item->MD5 : "", packaged ? packaged->MD5 : ""};
+    abRequest = WWWUtil::CreateAssetbundleAsync(mRealName, digests, IsFromStream, IsFromWeb);
   } else {
     loadWWW = WWWUtil::CreateWWW(mRealName, true, IsFromStream, IsFromWeb);
   }
+  mState = State::Load;
+  mStalled = 0;
 }
 
-void ResourceLoader::WatchProgress() {
-  const float progress = Progress();
-  mStalled = progress == mLastProgress ? mStalled + host::Time().Delta() : 0;
-  mLastProgress = progress;
-  if (mStalled < static_cast<float>(MaxLoadTime)) return;
+/// Nothing has moved for `MaxLoadTime`.
+bool ResourceLoader::IsStalled() {
+  const std::pair moved(Progress(), loadWWW.Received() + repair.Received());  // a length may be unknown
+  mStalled = moved == mMoved ? mStalled + host::Time().Delta() : 0;
+  mMoved = moved;
+  return mStalled >= static_cast<float>(MaxLoadTime);
+}
+
+void ResourceLoader::StartOver() {
   Logger::GetFile(LogFile::Res).LogError("dead link: " + mName);
   loadWWW.Dispose();
   abRequest = {};
   mState = State::None;
 }
 
-/// A downloaded bundle that is not what the map promises is deleted and fetched again, once; if that fails, the next
-/// comparison does it.
+/// A downloaded copy that is not what the map promises is fetched again, once for each request. It stays until another
+/// one takes its place. Files that are missing are left to the comparison of their level, which asks the player.
 void ResourceLoader::Repair() {
   const std::string copy = host::Places().persistent + "/" + mRealName;
   const BundleMapItem* item = ResourceMgr::Instance().BundleRename().GetBundleItemFromOriginalName(mName);
-  if (!item || !abRequest.Damaged() || !EngineDelegateCore::DynamicResource || !host::DeleteFile(copy) || repair)
-    return;
+  const bool downloaded = EngineDelegateCore::DynamicResource && item && host::FileSize(copy) >= 0;
+  if (!downloaded || !abRequest.Damaged() || repair) return;
   repair = host::Web().Download(WWWUtil::GetPath(mRealName, false, true), copy, item->Size, item->MD5);
   mState = State::Repair;
+  mStalled = 0;
 }
 
 void ResourceLoader::Destroy() {
@@ -127,6 +139,11 @@ std::string ResourceLoader::Text() const {
 Bytes ResourceLoader::Byte() const {
   CheckDone("Byte.Get");
   return loadWWW.Bytes();
+}
+
+Ref<host::AudioClip> ResourceLoader::AudioClip() const {
+  CheckDone("AudioClip.Get");
+  return {};
 }
 
 host::WebRequest ResourceLoader::WWW() const {

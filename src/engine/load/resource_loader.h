@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
+#include <utility>
 
 #include "engine/service/i_project_resource.h"
 #include "host/assets/bundle.h"
@@ -8,13 +10,18 @@
 
 namespace velmora {
 
+namespace host {
+class AudioClip;
+}
+
 /// Where a loader stands in the queue of the loader manager.
 enum class LoaderState { None, Wait, Loading, Over };
 /// What is fetched.
 enum class WWWType { AssetBundle, Text, Audio, Byte, WWW };
 
 /// Fetches one file: waits for the bundles that its own bundle needs, then opens the bundle or asks for the file. When
-/// nothing moves for `MaxLoadTime`, it starts over. A downloaded bundle that has been damaged since is fetched anew.
+/// nothing moves for `MaxLoadTime`, it starts over. A downloaded bundle that has been damaged since is fetched anew;
+/// when that fails, the loader is done without a result.
 class ResourceLoader : public Tracked {
  public:
   ResourceLoader(std::string name, LoadPriority priority) : Priority(priority), mName(std::move(name)) {}
@@ -26,6 +33,8 @@ class ResourceLoader : public Tracked {
   Ref<host::Bundle> AssetBundle() const;
   std::string Text() const;
   Bytes Byte() const;
+  /// No loader makes one: none.
+  Ref<host::AudioClip> AudioClip() const;
   host::WebRequest WWW() const;
 
   bool IsLoading() const { return mState == State::Load; }
@@ -51,7 +60,8 @@ class ResourceLoader : public Tracked {
   void BeginPreload();
   void OnPreloadBundle(const std::string& name, Ref<host::Bundle> bundle);
   void BeginLoad();
-  void WatchProgress();
+  bool IsStalled();
+  void StartOver();
   void Repair();
   void CheckDone(const char* property) const;
 
@@ -61,7 +71,8 @@ class ResourceLoader : public Tracked {
   host::BundleOpening abRequest;
   host::WebRequest repair;  // of a damaged copy
   OrderedSet<std::string> pendingDependencies;
-  float mLastProgress = 0, mStalled = 0;
+  std::pair<float, int64_t> mMoved;  // progress and bytes at the last look
+  float mStalled = 0;                // seconds without any
   bool mDestroyed = false;
 };
 

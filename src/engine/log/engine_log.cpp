@@ -51,7 +51,7 @@ void Log::Write(const char* level, const std::string& text) const {
   const std::string time = Clock::Main().Local().Text("yyyy-M-d H:m:s");
   const std::string line = time + "\n" + level + ":\n" + mName + ": " + text;
   if (InEditor()) {
-    host::Log().Write(host::LogKind::Info, line);
+    host::LogInfo(line);
     Logger::LogMsg(line);
   }
   OnLogMsg(line);

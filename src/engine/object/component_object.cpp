@@ -28,16 +28,10 @@ ComponentObject::ComponentObject() {
 }
 
 void ComponentObject::Update() {
-  for (size_t i = 0; i < mListComponent.size();) {
-    const std::shared_ptr<BaseComponent> component = mListComponent[i];
+  for (mUpdated = 0; mUpdated < GetComponentCount(); ++mUpdated) {
+    const std::shared_ptr<BaseComponent> component = mListComponent[static_cast<size_t>(mUpdated)];
     if (component->Enable()) component->Update();
-    const bool inPlace = i < mListComponent.size() && mListComponent[i] == component;
-    if (!component->LifeOver()) {
-      ++i;
-    } else if (inPlace) {
-      mListComponent.erase(mListComponent.begin() + static_cast<std::ptrdiff_t>(i));
-      component->OnDestroy();
-    }
+    if (component->LifeOver() && Take(*component)) component->OnDestroy();
   }
 }
 
@@ -60,13 +54,22 @@ void ComponentObject::AddComponent(std::shared_ptr<BaseComponent> component) {
 }
 
 void ComponentObject::DelComponentByIndex(int index) {
-  if (GetComponentByIndex(index)) mListComponent.erase(mListComponent.begin() + index);
+  if (!GetComponentByIndex(index)) return;
+  mListComponent.erase(mListComponent.begin() + index);
+  if (index <= mUpdated) --mUpdated;
 }
 
 void ComponentObject::DelComponent(const BaseComponent& component) {
+  Take(component);
+}
+
+/// False when the list doesn't hold it.
+bool ComponentObject::Take(const BaseComponent& component) {
   const auto found = std::find_if(mListComponent.begin(), mListComponent.end(),
                                   [&component](const auto& held) { return held.get() == &component; });
-  if (found != mListComponent.end()) mListComponent.erase(found);
+  if (found == mListComponent.end()) return false;
+  DelComponentByIndex(static_cast<int>(found - mListComponent.begin()));
+  return true;
 }
 
 BaseComponent* ComponentObject::GetComponentByIndex(int index) const {

@@ -74,7 +74,10 @@ class ComponentObject : public Tracked {
   std::vector<std::shared_ptr<BaseComponent>> mListComponent;
 
  private:
+  bool Take(const BaseComponent& component);
+
   int64_t mGUID;
+  int mUpdated = 0;  // the place of the one whose update runs
 };
 
 }  // namespace velmora::Engine::Implement

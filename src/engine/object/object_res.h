@@ -20,6 +20,7 @@ class ObjectRes : public Engine::Implement::ComponentObject {
   /// Another name gives back what is held or awaited. Nothing is loaded until `Load`.
   void Name(std::string value);
   velmora::ResStatus ResStatus() const { return mResStatus; }
+  void ResStatus(velmora::ResStatus value) { mResStatus = value; }
   const Ref<host::Object>& Object() const { return mObject; }
   LoadPriority Priority() const { return mLoadPriority; }
   void Priority(LoadPriority value) { mLoadPriority = value; }

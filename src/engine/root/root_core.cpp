@@ -9,15 +9,6 @@
 
 namespace velmora {
 
-namespace {
-
-// The markers of a level's loading go to the log at error level, so that they reach the day log.
-void Mark(const std::string& text) {
-  host::Log().Write(host::LogKind::Error, text);
-}
-
-}  // namespace
-
 RootCore::RootCore() = default;
 RootCore::~RootCore() = default;
 
@@ -89,29 +80,30 @@ void RootCore::OnDestory() {
   _mSystem = nullptr;
 }
 
-// --- From level to level
+// --- From level to level. Its markers are errors, so that they reach the day log.
 
 host::LevelLoad RootCore::BeginLoadSceneAsync(const std::string& name) {
-  Mark("scenelog 05 LoadSceneAsync :" + name);
+  host::LogError("scenelog 05 LoadSceneAsync :{0}", name);
   _nextLevel = host::Scenes().Load(name, host::LoadMode::Single);
   ResourceMgr::Instance().IsLoadingAddtiveScene = static_cast<bool>(_nextLevel);
   if (_nextLevel) {
     Run(LoadSceneAsync(_nextLevel, name));
   } else {
-    Mark("scenelog exception asyncLoad is null,check");
+    host::LogError("scenelog exception asyncLoad is null,check");
   }
   return _nextLevel;
 }
 
 Routine RootCore::LoadSceneAsync(host::LevelLoad load, std::string name) {
+  if (load.Done()) host::LogError("scenelog exception asyncLoad.isDone !!!");
   load.MayStart(false);
   while (load.Waiting() && load.Progress() < 0.9f) co_await NextFrame{};
   if (load.Waiting()) {
-    Mark("scenelog 06 LoadSceneAsync done :" + name);
+    host::LogError("scenelog 06 LoadSceneAsync done :{0}", name);
     co_await Seconds{0.05f};
     load.MayStart(true);
-    Mark("scenelog 07 ActiveScene");
-    Mark("scenelog Unload:" + host::Scenes().Active()->Name());
+    host::LogError("scenelog 07 ActiveScene");
+    host::LogError("scenelog Unload:{0}", host::Scenes().Active()->Name());
   }
   while (load.Waiting()) co_await NextFrame{};
   if (!load.Done() && !_nextLevel.Waiting()) ResourceMgr::Instance().IsLoadingAddtiveScene = false;
@@ -120,7 +112,7 @@ Routine RootCore::LoadSceneAsync(host::LevelLoad load, std::string name) {
 void RootCore::OnLevelLoaded(Ref<host::Level> level, host::LoadMode mode) {
   if (mode == host::LoadMode::Additive) return;  // it came on top of the present one
   if (level == _nextLevel.Made()) {
-    Mark("scenelog  08 OnLevelLoaded:" + level->Name());
+    host::LogError("scenelog  08 OnLevelLoaded:{0}", level->Name());
     Run(ActiveLoadedScene(level));
     return;
   }
@@ -132,7 +124,7 @@ Routine RootCore::ActiveLoadedScene(Ref<host::Level> level) {
   co_await EndOfFrame{};
   ResourceMgr::Instance().IsLoadingAddtiveScene = _nextLevel.Waiting();
   if (!level) co_return;  // it has been unloaded again
-  Mark("scenelog  09 Finish!! ActiveLoadedScene:" + level->Name());
+  host::LogError("scenelog  09 Finish!! ActiveLoadedScene:{0}", level->Name());
   OnSceneLoaded();
 }
 

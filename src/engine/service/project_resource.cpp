@@ -1,6 +1,5 @@
 #include "engine/service/project_resource.h"
 
-#include "base/text/format.h"
 #include "engine/cache/asset_bundle_group.h"
 #include "engine/content/locale_resource.h"
 #include "engine/content/scene_bundle_group.h"
@@ -25,7 +24,7 @@ namespace {
 /// None, with `failure` and the name in the log, for an unknown bundle.
 Bundle* KnownBundle(const ResourceMgr& manager, const std::string& name, const char* failure) {
   Bundle* bundle = manager.GetBundle(name);
-  if (!bundle) host::Log().Write(host::LogKind::Error, failure + name);
+  if (!bundle) host::LogError(failure + name);
   return bundle;
 }
 
@@ -183,7 +182,7 @@ void ProjectResource::SetMinimalGCInterval(float seconds) {
   resourceMgr.AssetBundleGroup().Cache().MinimalGCInterval = seconds;
 }
 void ProjectResource::SetLowAsyncLoadPriority(bool low) {
-  resourceMgr.LowAsyncLoadPriority = low;
+  resourceMgr.LowAsyncLoadPriority(low);
 }
 std::vector<std::string> ProjectResource::DumpAssetBundleCacheInfo() {
   return resourceMgr.AssetBundleGroup().Cache().DumpCacheInfo();
@@ -283,7 +282,7 @@ void ProjectResource::SetPauseDownloader(bool pause) {
   resourceMgr.LoadingData().InLoading = pause;
 }
 void ProjectResource::SetLimitDownLoad(int number, float speed) {
-  host::Log().Write(host::LogKind::Error, Format("设置下载限速 == {0} == {1}", number, speed));
+  host::LogError("设置下载限速 == {0} == {1}", number, speed);
   resourceMgr.LevelCompare().limitDownLoadNum = number;
   resourceMgr.LevelCompare().limitSpeed = speed;
 }

@@ -6,19 +6,26 @@
 namespace velmora {
 
 /// The resource service as the engine root hands it out: each operation goes to the resource manager or to the
-/// component of it that knows.
+/// component of it that knows. `IProjectResource` tells what they do; here stands what is new.
 class ProjectResource : public IProjectResource {
  public:
   void Start() { resourceMgr.Start(); }
   void Update() { resourceMgr.Update(); }
+  /// The start-up flow has finished: requests may come.
   bool IsReady() const { return resourceMgr.HasInitialized; }
+
+  // Known to callers, with nothing to do.
+  void Shutdown() {}
+  void OnEnterScene() {}
+  void OnAdditiveLevelLoaded() {}
 
   /// How acts are preloaded; the scenes bring it.
   Delegate<void(const std::string& name, Delegate<void(const std::string&)> callback)> DoPreLoadActAsset;
 
-  /// At once.
+  /// Unloads a scene of `GetAdditiveScene` at once, or takes back the request.
   void UnLoadAdditiveScene(const std::string& name);
   std::string GetCurLevelName() const;
+  /// A file of the resource server. The request belongs to the callback.
   void getWWWFromServer(const std::string& name, const WebCallback& callback);
   int64_t GetGlobalTotalSizeNew() { return GetGlobalTotalSize(); }
 
@@ -105,7 +112,7 @@ class ProjectResource : public IProjectResource {
   int64_t GetGlobalTotalSize() override;
   void SetSmoothTaskNum(int value) override;
   void SetUpdateIvl(int frames) override;
-  void SetNeedCompareSizeInSmoothMode(bool) override {}  // sizes are always compared
+  void SetNeedCompareSizeInSmoothMode(bool) override {}
   const std::set<std::string>& GetCachedAssets() override;
   void AddCacheAssets(const std::string& name) override;
   void AddCacheAssetsList(const std::vector<std::string>& names) override;

@@ -112,6 +112,14 @@ bool ResourceMgr::IsResCached(const std::string& name) const {
   return std::any_of(groups.begin(), groups.end(), [&](const ResTypeGroup* group) { return group->IsResCached(name); });
 }
 
+bool ResourceMgr::IsBundleCached(const std::string& bundleName) const {
+  return abg->IsBundleCached(bundleName);
+}
+
+void ResourceMgr::CacheSceneBundleDependency(Bundle& bundle) {
+  abg->CacheSceneBundleDependency(bundle);
+}
+
 std::vector<BundleResource*> ResourceMgr::GetAllBundle() const {
   std::vector<BundleResource*> all;
   for (const auto& [name, bundle] : abg->Cache().CachedBundles()) all.push_back(bundle.get());
@@ -136,6 +144,11 @@ Bundle* ResourceMgr::GetBundle(const std::string& bundleName) const {
 
 const std::string& ResourceMgr::GetBundleName(const std::string& assetName) const {
   return rim->GetBundleName(assetName);
+}
+
+const std::string& ResourceMgr::GetBundleOf(const std::string& name) const {
+  const Bundle* bundle = GetBundle(name);
+  return bundle ? bundle->Name() : GetBundleName(name);
 }
 
 std::vector<Bundle*> ResourceMgr::GetBundleByBeginName(const std::string& beginName) const {

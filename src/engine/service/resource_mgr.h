@@ -9,6 +9,7 @@
 #include "engine/root/loading_data.h"
 #include "engine/service/i_project_resource.h"
 #include "engine/unpack/native_bundles.h"
+#include "host/threads.h"
 
 namespace velmora {
 
@@ -43,6 +44,8 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   void Start() override;
   void Update() override;
 
+  /// Nothing is to be done then.
+  void OnEnterScene() {}
   /// The game scene is being left: pending requests are dropped, the cache is cleaned.
   void OnLeaveScene();
 
@@ -56,7 +59,12 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   void SetAssetReleasePriority(const std::string& name, int priority, const Ref<host::Object>& object);
   /// Takes back the callback of a pending request.
   void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback);
+  /// The asset can be had at once.
   bool IsResCached(const std::string& name) const;
+  /// Its file open or not.
+  bool IsBundleCached(const std::string& bundleName) const;
+  /// Ties a scene's bundle to the cached ones that it needs.
+  void CacheSceneBundleDependency(Bundle& bundle);
   /// In the order of the cache.
   std::vector<BundleResource*> GetAllBundle() const;
 
@@ -66,6 +74,8 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   Bundle* GetBundle(const std::string& bundleName) const;
   /// Empty when no bundle holds the asset.
   const std::string& GetBundleName(const std::string& assetName) const;
+  /// Of a bundle its own name, of an asset that of its bundle; else empty.
+  const std::string& GetBundleOf(const std::string& name) const;
   std::vector<Bundle*> GetBundleByBeginName(const std::string& beginName) const;
   /// The pending fetch of a bundle, for its assets or as a scene; or none.
   std::shared_ptr<Resource> GetDownloadResource(const std::string& bundleName) const;
@@ -88,6 +98,8 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   velmora::LoaderMgr& LoaderMgr() const { return *glm; }
   velmora::ResBundleList& ResBundleList() const { return *rbl; }
   velmora::ResIdxMap& ResIdxMap() const { return *rim; }
+  /// The bundle map in use: the server's, or without one the packaged map. `LevelCompare::Packaged` is always the
+  /// latter.
   velmora::BundleRename& BundleRename() const { return *brn; }
   velmora::LocaleResource& LocaleResource() const { return *lr; }
   velmora::NativeBundles& NativeBundles() { return nativeBundles; }
@@ -103,7 +115,9 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   bool IsLoadingAddtiveScene = false;
   /// Bundles are opened straight from their files: a closed file stays closed until one of its assets is wanted.
   bool UseAssetBundleLoadFromFile = false;
-  bool LowAsyncLoadPriority = false;
+  /// What loads in the background gives way to the game.
+  static bool LowAsyncLoadPriority() { return host::Workers::GiveWay; }
+  static void LowAsyncLoadPriority(bool low) { host::Workers::GiveWay = low; }
 
  private:
   ResourceMgr();

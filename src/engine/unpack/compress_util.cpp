@@ -51,9 +51,9 @@ void ChangeFile(const fs::path& file, bool isCompress) {
 void DeCompress::DeCompressFolderAsync(std::string inpath, std::string outpath, ProgressDelegate progress) {
   compressThread = {};
   info = {std::move(inpath), std::move(outpath), false, std::move(progress)};
-  host::Log().Write(host::LogKind::Info, "DeCompressFolderAsync");
+  host::LogInfo("DeCompressFolderAsync");
   compressThread = host::Thread("unpack", [this](const std::stop_token& stop) { CompressFolder(stop); });
-  host::Log().Write(host::LogKind::Info, "线程是否启动??????");
+  host::LogInfo("线程是否启动??????");
 }
 
 void DeCompress::CompressFolder(const std::stop_token& stop) {
@@ -82,8 +82,7 @@ void CompressUtil::CompressFolder() {
 void CompressUtil::CopyAll(const std::string& source, const std::string& target,
                            const std::vector<std::string>& extensions, const std::stop_token& stop) {
   if (LowerPath(source) == LowerPath(target)) {
-    host::Log().Write(host::LogKind::Error, "路径相同，不处理");
-    return;
+    return host::LogError("路径相同，不处理");
   }
   fs::create_directories(target);
   for (const fs::path& entry : EntriesOf(source)) {
@@ -101,8 +100,7 @@ void CompressUtil::CopyAll(const std::string& source, const std::string& target,
 void CompressUtil::ListFiles(const std::string& folder, bool isCompress, const ProgressDelegate& progressDelegate,
                              const std::stop_token& stop) {
   if (!fs::is_directory(folder)) {
-    host::Log().Write(host::LogKind::Error, fs::exists(folder) ? "不是目录" : "路径不存在");
-    return;
+    return host::LogError(fs::exists(folder) ? "不是目录" : "路径不存在");
   }
   CodeProgress progress(progressDelegate);
   const std::vector<fs::path> entries = EntriesOf(folder);

@@ -44,7 +44,7 @@ void FileCopyHelper::CopyFileThreadFunc(const std::stop_token& stop) {
     finished = !IsStop() && !stop.stop_requested();
   } catch (const std::exception& failure) {
     info = failure.what();
-    host::Log().Write(host::LogKind::Error, info);
+    host::LogError(info);
   }
   if (onFinished_) onFinished_(finished, info);
 }

@@ -33,8 +33,7 @@ void NativeBundles::AddCheckNativeList(const std::string& finalName, const std::
   }
   const auto source = _fileNameDic.find(md5FileName);
   if (!copy || source == _fileNameDic.end()) {
-    host::Log().Write(host::LogKind::Error, copy ? "no key:" + md5FileName : "This is no file name: " + finalName);
-    return;
+    return host::LogError(copy ? "no key:" + md5FileName : "This is no file name: " + finalName);
   }
   _nativeFileList.Add(source->second, *copy);
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <limits>
 
-#include "base/text/format.h"
 #include "engine/download/downloader_mgr.h"
 #include "engine/index/bundle.h"
 #include "engine/index/res_bundle_list.h"
@@ -25,15 +24,11 @@ constexpr int fastDownloads = 5;
 constexpr float fastSpeed = 2048, slowSpeed = 300;  // KB/s
 constexpr float secondsToRetry = 1;
 
-/// At error level, so that it reaches the day log.
-template <class... A>
-void Log(std::string_view format, const A&... a) {
-  host::Log().Write(host::LogKind::Error, Format(format, a...));
-}
+using host::LogError;  // for all that happens: so it reaches the day log
 
 void LogBegin(int level, int id, bool total, bool needLoading) {
-  Log("CompareWithLevel begin level:{0}__id:{1}_isTotal:{2}_needLoading:{3}", level, id, total, needLoading);
-  Log("cdn:{0}", SysConf::GAME_RES_URL);
+  LogError("CompareWithLevel begin level:{0}__id:{1}_isTotal:{2}_needLoading:{3}", level, id, total, needLoading);
+  LogError("cdn:{0}", SysConf::GAME_RES_URL);
 }
 
 int SlowDownloads() {
@@ -104,7 +99,7 @@ void LevelCompare::Collect(const BundleMapItem& item, Files& files) const {
   const std::string path = PathOf(item.FinalName);
   if (const int64_t present = host::FileSize(path); present >= 0) {
     const char* source = manager.GetBundle(item.Name) ? "bundle" : "item";
-    Log("{0} size not equal:{1}:{2},{3}", source, path, ExpectedSize(item), present);
+    LogError("{0} size not equal:{1}:{2},{3}", source, path, ExpectedSize(item), present);
     host::DeleteFile(path);
   }
   files.Add({item.FinalName, item.Name, item.Size, item.MD5});
@@ -115,7 +110,7 @@ void LevelCompare::AddExtraFiles(Files& files) {
     if (host::SafeJoin(Settings::ExtraResPath, extra.Name)) {
       files.Add({extra.Name, extra.Name, extra.Size, "", true, extra.URL});
     } else {
-      Log("An extra file would leave its folder: {0}", extra.Name);
+      LogError("An extra file would leave its folder: {0}", extra.Name);
     }
   }
 }
@@ -149,12 +144,12 @@ bool LevelCompare::CompareWithLevel(int level, int id, bool total, bool needLoad
     if (InLevel(item, level, total)) Collect(item, files);
   }
   AddExtraFiles(files);
-  Log("下载信息 __ loadnum: {0}    size :{1}M", static_cast<int>(files.byName.Size()), files.size / 1'048'576);
+  LogError("下载信息 __ loadnum: {0}    size :{1}M", static_cast<int>(files.byName.Size()), files.size / 1'048'576);
   if (files.byName.Empty()) {
     manager.Ready();
     return false;
   }
-  Log("强制下载开启，停止静默下载");
+  LogError("强制下载开启，停止静默下载");
   inSmoothMode = false;
   std::vector<std::string> names;
   for (const auto& [name, file] : files.byName) names.push_back(file.BundleName);
@@ -193,7 +188,7 @@ bool LevelCompare::OnlyCompareWithLevel(int level, bool total) const {
 // --- In the background
 
 void LevelCompare::CompareWithLevelSmooth(int level, int id, bool total) {
-  Log("专供静默下载使用!!!!");
+  LogError("专供静默下载使用!!!!");
   LogBegin(level, id, total, false);
   inSmoothMode = true;
   currentFrameIdx = 0;
@@ -230,7 +225,7 @@ void LevelCompare::FillMap(int entries) {
   Scan ended = std::move(*scan);
   Abort();
   AddExtraFiles(ended.found);
-  Log("Task_FillMap Done, _loadNum:{0}", static_cast<int>(ended.found.byName.Size()));
+  LogError("Task_FillMap Done, _loadNum:{0}", static_cast<int>(ended.found.byName.Size()));
   StartBatch(ended.task, std::move(ended.found));  // also an empty one has its beginning and its end
 }
 
@@ -295,7 +290,7 @@ void LevelCompare::Update() {
 }
 
 void LevelCompare::EndBatch() {
-  Log("download done");
+  LogError("download done");
   manager.LoadingData().End();
   manager.LoadingData().Failed = batch->failed;
   LoadingData ended = manager.LoadingData();  // whoever hears of it may start the next batch

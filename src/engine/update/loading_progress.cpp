@@ -55,7 +55,7 @@ float LoadingProgress::ProgressOf(const std::string& name) {
 void LoadingProgress::UpdateProgress(const std::string& name, float progress) {
   const auto known = progressMap.find(name);
   if (known == progressMap.end()) {
-    host::Log().Write(host::LogKind::Error, "progressMap中没有该资源 = " + name);
+    host::LogError("progressMap中没有该资源 = {0}", name);
   } else {
     known->second = std::max(known->second, progress);
   }

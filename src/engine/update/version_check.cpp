@@ -1,7 +1,6 @@
 #include "engine/update/version_check.h"
 
 #include "base/clock.h"
-#include "base/text/format.h"
 #include "engine/index/bundle_map.h"
 #include "engine/log/engine_log.h"
 #include "engine/root/engine_delegate_core.h"
@@ -21,6 +20,8 @@ namespace velmora {
 namespace {
 
 using Settings = EngineDelegateCore;
+using host::LogError;  // also for what the day log is to tell
+using host::LogInfo;
 
 constexpr int serverAttempts = 6, packageAttempts = 3;
 constexpr float secondsToRetry = 0.5f;
@@ -29,15 +30,6 @@ constexpr float secondsToRetry = 0.5f;
 struct GaveUp {
   int alert;
 };
-
-template <class... A>
-void LogInfo(std::string_view format, const A&... a) {
-  host::Log().Write(host::LogKind::Info, Format(format, a...));
-}
-template <class... A>
-void LogError(std::string_view format, const A&... a) {
-  host::Log().Write(host::LogKind::Error, Format(format, a...));
-}
 
 std::string Persistent(const std::string& name) {
   return host::Places().persistent + "/" + name;
@@ -93,9 +85,13 @@ void VersionCheck::LoadBundleMap(Delegate<void()> callback) {
 }
 
 void VersionCheck::OnLoadBundleMap(const std::string& map) {
-  // Once the server's map is in use, downloaded bundles are found by it only.
-  const bool inUse = manager.LevelCompare().Adopted();
-  if (map.empty() || !(inUse || TryRead([&] { manager.BundleRename().Read(map); }))) {
+  LevelCompare& levels = manager.LevelCompare();
+  const auto read = [&] {
+    levels.ReadPackaged(map);
+    // Once the server's map is in use, downloaded bundles are found by it only.
+    if (!levels.Adopted()) manager.BundleRename().Read(map);
+  };
+  if (map.empty() || !TryRead(read)) {
     Logger::GetFile(LogFile::Res).LogError("load bundlemap failed");
     return;
   }

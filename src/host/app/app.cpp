@@ -66,8 +66,7 @@ App::~App() {
   Quit();
   world_->RemoveAll();
   std::exchange(givenUp_, {});
-  Workers::Shared().Stop();
-  Workers::Downloads().Stop();
+  for (Workers* workers : {&Workers::Shared(), &Workers::Background(), &Workers::Downloads()}) workers->Stop();
   RaiseWaitingLines();
   TakeArrivals();
   world_.reset();

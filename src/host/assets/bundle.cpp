@@ -114,7 +114,7 @@ bool BundleOpening::Damaged() const {
 BundleOpening Bundle::Open(std::string path, std::string md5) {
   BundleOpening opening;
   opening.state_ = std::make_shared<BundleOpening::State>();
-  Workers::Shared().Do(
+  Workers::Loading().Do(
       [path = std::move(path), md5 = std::move(md5), asked = std::weak_ptr(opening.state_)](const std::stop_token&) {
         std::shared_ptr<File> file;
         std::string error;
@@ -319,14 +319,15 @@ std::optional<LevelPlan> Bundle::PlanLevel(const std::string& name) {
       std::string error;
     };
     const auto text = std::make_shared<Text>();
-    Workers::Shared().Do([text, file = bundle->file_->content, stored = entry->stored.content](const std::stop_token&) {
-      try {
-        text->json = json::Parse(AsText(stored));
-      } catch (const BadValue& error) {
-        text->error = error.what();
-      }
-      OnMain([text] { text->read = true; });
-    });
+    Workers::Loading().Do(
+        [text, file = bundle->file_->content, stored = entry->stored.content](const std::stop_token&) {
+          try {
+            text->json = json::Parse(AsText(stored));
+          } catch (const BadValue& error) {
+            text->error = error.what();
+          }
+          OnMain([text] { text->read = true; });
+        });
     const auto build = [text, bundle, name] {
       if (!text->error.empty()) throw BadValue("The level " + name + " is damaged: " + text->error);
       const Json& nodes = text->json.at("nodes");

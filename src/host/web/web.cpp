@@ -85,7 +85,7 @@ Answer IntoFile(const FileCall& file, Transfer& transfer) {
 }  // namespace
 
 struct WebRequest::State {
-  static WebRequest Begin(Work work, Workers& workers = Workers::Shared());
+  static WebRequest Begin(Work work, Workers* workers = nullptr);
   ~State() { transfer->stop.request_stop(); }
   void GiveUp(const char* why) {
     transfer->stop.request_stop();
@@ -101,11 +101,12 @@ struct WebRequest::State {
   Ref<host::Bundle> bundle;
 };
 
-WebRequest WebRequest::State::Begin(Work work, Workers& workers) {
+WebRequest WebRequest::State::Begin(Work work, Workers* workers) {
   WebRequest request;
   request.state_ = std::make_shared<State>();
-  workers.Do([work = std::move(work), transfer = request.state_->transfer,
-              asked = std::weak_ptr(request.state_)](const std::stop_token& stop) {
+  Workers& pool = workers ? *workers : Workers::Shared();
+  pool.Do([work = std::move(work), transfer = request.state_->transfer,
+           asked = std::weak_ptr(request.state_)](const std::stop_token& stop) {
     const std::stop_callback cancel(stop, [&transfer] { transfer->stop.request_stop(); });
     Answer answer;
     try {
@@ -178,11 +179,12 @@ void WebRequest::Dispose() {
   if (state_) state_->GiveUp("The request was disposed of");
 }
 
-WebRequest WebClient::Get(std::string address) {
-  return WebRequest::State::Begin([address = std::move(address)](Transfer& transfer) {
+WebRequest WebClient::Get(std::string address, Workers* workers) {
+  const auto get = [address = std::move(address)](Transfer& transfer) {
     const std::optional<std::string> path = LocalPath(address);
     return path ? FromFile(*path, transfer) : IntoMemory({.url = address}, transfer);
-  });
+  };
+  return WebRequest::State::Begin(get, workers);
 }
 
 WebRequest WebClient::Post(HttpCall call) {
@@ -207,7 +209,7 @@ WebRequest WebClient::PostForm(std::string address, const std::vector<std::pair<
 WebRequest WebClient::Download(std::string address, std::string path, int64_t size, std::string md5, Workers* workers) {
   FileCall file{{.url = std::move(address)}, std::move(path), size, std::move(md5)};
   return WebRequest::State::Begin([file = std::move(file)](Transfer& transfer) { return IntoFile(file, transfer); },
-                                  workers ? *workers : Workers::Shared());
+                                  workers);
 }
 
 WebClient& Web() {

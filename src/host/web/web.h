@@ -52,16 +52,15 @@ class WebRequest {
 };
 
 /// Requests to HTTP servers, and to files by "file://" or an absolute path. They start at once and follow redirects.
-/// Any status outside 200 to 299 is an error.
+/// Any status outside 200 to 299 is an error. `workers`: none for the shared ones.
 struct WebClient {
-  WebRequest Get(std::string address);
+  WebRequest Get(std::string address, Workers* workers = nullptr);
   WebRequest Post(std::string address, std::string body, std::vector<std::pair<std::string, std::string>> headers = {});
   /// A form may hold secrets, so it goes nowhere else: a redirect is an error here.
   WebRequest PostForm(std::string address, const std::vector<std::pair<std::string, std::string>>& fields);
   /// Writes the body to the file at `path`, which appears there only when it is complete, the status is 200 and the
   /// body has the size and the MD5 that are given; without either no redirect is followed. Here `Error` tells what went
-  /// wrong on the way and a wrong digest; other statuses and sizes are the caller's to judge. `workers`: none for the
-  /// shared ones.
+  /// wrong on the way and a wrong digest; other statuses and sizes are the caller's to judge.
   WebRequest Download(std::string address, std::string path, int64_t size = -1, std::string md5 = {},
                       Workers* workers = nullptr);
 
