@@ -11,6 +11,7 @@
 #include "config/conf.h"
 #include "core/logger.h"
 #include "net/msg_handler.h"
+#include "net/net_log.h"
 #include "net/tcp_client.h"
 #include "protocol/msg/msg_def.h"
 
@@ -24,6 +25,11 @@ constexpr int fewMessages = 4;
 
 double Milliseconds() {
   return Clock::Main().Seconds() * 1000;
+}
+
+/// Whether even messages that don't wait for the next frame must: only a flood brings so many.
+bool IsFlood(int dealt, double start) {
+  return dealt >= 1000 && Milliseconds() - start > 50;
 }
 
 }  // namespace
@@ -67,7 +73,8 @@ void Inbox::Deal() {
   const double start = Milliseconds();
   const auto callScripts = [](int id, const Value& message) { MsgHandler::CallIL(id, message); };
   Entry<Value> entry;
-  for (int waiting = urgent_.Count(); waiting > 0 && Take(urgent_, entry); --waiting) {
+  const int urgent = urgent_.Count();
+  for (int dealt = 0; dealt < urgent && !IsFlood(dealt, start) && Take(urgent_, entry); ++dealt) {
     Deliver(entry.id, "====错误 网络日志：IL解析 高级别消息包出错 ! msgid:{0}",
             [&] { callScripts(entry.id, entry.message); });
   }
@@ -84,13 +91,14 @@ double Inbox::DealWithin(double share, Queue<T>& queue, const char* failure, F c
   const double start = Milliseconds();
   double left = share;
   Entry<T> entry;
-  for (int waiting = queue.Count(); waiting > 0 && Take(queue, entry);) {
+  const int count = queue.Count();
+  for (int dealt = 0; dealt < count && Take(queue, entry);) {
     Deliver(entry.id, failure, [&] { call(entry.id, entry.message); });
-    --waiting;
-    if (!TcpClient::UseThreshold) continue;
+    ++dealt;
+    if (!TcpClient::UseThreshold && !IsFlood(dealt, start)) continue;
     left = share - (Milliseconds() - start);
-    const bool over = waiting > 0 && left <= 0;
-    TcpClient::IsDealMsgBusy = over && waiting > fewMessages;
+    const bool over = dealt < count && left <= 0;
+    TcpClient::IsDealMsgBusy = over && count - dealt > fewMessages;
     if (over) break;
   }
   return left;

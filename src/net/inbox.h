@@ -8,7 +8,7 @@
 
 #include "base/value.h"
 #include "core/thread_safe_queue.h"
-#include "net/net_log.h"
+#include "host/app/log.h"
 #include "protocol/msg_base.h"
 
 namespace velmora::MsgUtils {
@@ -27,7 +27,8 @@ class Inbox {
   bool Full() const { return size_ > FULL_SIZE; }
 
   // For the main thread.
-  /// Calls the handlers: of urgent script messages always, of all others within the time that a frame can spare.
+  /// Calls the handlers: of urgent script messages always, of all others within the time that a frame can spare. In a
+  /// flood of thousands even the urgent ones go on in the next frame.
   void Deal();
   /// Drops the messages that were of use in their moment only; answers how many.
   int Discard();
@@ -69,8 +70,8 @@ class Inbox {
   Queue<Value> urgent_, scripts_;
   Queue<std::unique_ptr<msg_base>> natives_;
   std::atomic<int64_t> size_ = 0;
-  bool cleared_ = false;       // since `Deal` began: it ends
-  LogQuota damaged_, failed_;  // the thread's, the main thread's
+  bool cleared_ = false;             // since `Deal` began: it ends
+  host::LogQuota damaged_, failed_;  // the thread's, the main thread's
 };
 
 }  // namespace velmora::MsgUtils

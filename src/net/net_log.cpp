@@ -23,14 +23,4 @@ void NetLog::Flush() {
   }
 }
 
-bool LogQuota::Take() {
-  if (const double now = Clock::Main().Seconds(); now >= renewal_) {
-    left_ = 100;
-    renewal_ = now + 60;
-  }
-  if (left_ == 0) return false;
-  if (--left_ == 0) NetLog::Write("Messages go on failing; the log is silent about them for up to a minute");
-  return true;
-}
-
 }  // namespace velmora::MsgUtils

@@ -13,15 +13,4 @@ struct NetLog {
   static void Flush();
 };
 
-/// For lines that a server can cause as often as it likes: lets 100 through in a minute. One thread at a time.
-class LogQuota {
- public:
-  /// Whether the next line may be written. The log also hears when it is the last one.
-  bool Take();
-
- private:
-  int left_ = 0;
-  double renewal_ = 0;  // when, in seconds
-};
-
 }  // namespace velmora::MsgUtils

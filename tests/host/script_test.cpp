@@ -187,6 +187,8 @@ TEST_F(ScriptTest, WhatIsThrownIsLoggedOnceWithItsPlace) {
   EXPECT_THROW(domain.Call("Script.Diesel", "Race"), std::runtime_error);
   const std::string line = "no reason\nat Script.Diesel.MayStop\nat Script.Diesel.Race";
   EXPECT_THAT(log, ElementsAre(line, line)) << "one for each, however many callers it passes";
+  for (int i = 0; i < 500; ++i) EXPECT_THROW(domain.Call("Script.Diesel", "Race"), std::runtime_error);
+  EXPECT_LE(log.size(), 101u) << "a server that breaks them again and again doesn't fill the disk";
 }
 
 TEST_F(ScriptTest, CallbacksNeedAKnownSignatureAndComeOutAgain) {

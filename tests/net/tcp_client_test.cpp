@@ -486,6 +486,18 @@ TEST_F(DealMessageTest, ManyMessagesDoNotHoldTheFrame) {
   EXPECT_NEAR(Clock::Main().Seconds() - start, 0.030, 0.0001) << "what the scripts leave is for native messages";
 }
 
+TEST_F(DealMessageTest, AFloodWaitsForTheNextFrameWhateverItIs) {
+  HearInScripts(MsgDef::SCServerInfo, 0.1);  // urgent
+  HearInScripts(MsgDef::SCInitData, 0.1);
+  Connect();
+  TcpClient::UseThreshold = false;
+  for (const int id : {MsgDef::SCServerInfo, MsgDef::SCInitData}) {
+    Arrive(id, 5000);
+    EXPECT_EQ(Frame(id), 1000);
+    while (client->GetUndealMessageNum() > 0) client->DealMessage();
+  }
+}
+
 TEST_F(DealMessageTest, AFailingHandlerEndsItsMessageOnly) {
   MsgHandler::Reg(MsgDef::SCHumanKick,
                   MsgAction::While(&here, [](const msg_base&) { throw std::runtime_error("no {0}"); }));

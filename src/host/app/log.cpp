@@ -14,6 +14,7 @@
 #include <thread>
 #include <typeinfo>
 
+#include "base/clock.h"
 #include "host/app/on_main.h"
 
 namespace velmora::host {
@@ -86,6 +87,16 @@ void LogBook::Write(LogKind kind, std::string text, std::string stack) {
 void RaiseWaitingLines() {
   while (RaiseWaitingLine()) {
   }
+}
+
+bool LogQuota::Take() {
+  if (const double now = Clock::Main().Seconds(); now >= renewal_) {
+    left_ = 100;
+    renewal_ = now + 60;
+  }
+  if (left_ == 0) return false;
+  if (--left_ == 0) LogError("So much fails that the log is silent about more of it for up to a minute");
+  return true;
 }
 
 bool LogBook::On() const {

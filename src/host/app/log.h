@@ -50,6 +50,18 @@ void LogInfo(std::string_view format, const A&... a) {
   LogLine(LogKind::Info, format, a...);
 }
 
+/// For lines that others can cause as often as they like, a server for one: lets 100 through in a minute. One thread at
+/// a time.
+class LogQuota {
+ public:
+  /// Whether the next line may be written. The log also hears when it is the last one.
+  bool Take();
+
+ private:
+  int left_ = 0;
+  double renewal_ = 0;  // when, in seconds
+};
+
 /// For the App, at its end: raises what other threads have written and nobody has heard yet.
 void RaiseWaitingLines();
 

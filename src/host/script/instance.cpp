@@ -15,6 +15,7 @@ struct Running {
 };
 thread_local const Running* innermost = nullptr;
 thread_local std::exception_ptr told;  // the last exception whose place the log knows
+thread_local LogQuota failures;
 
 /// `side` as a value that keeps alive what `whole` keeps alive.
 Value SideOf(const Value& whole, Tracked* side) {
@@ -62,7 +63,7 @@ Value Invoke(const Type& type, const Method& method, Instance* self, std::span<c
     // On its way out it passes every caller; the first one tells.
     if (const std::exception_ptr thrown = std::current_exception(); thrown != told) {
       told = thrown;
-      LogLine(LogKind::Warning, error.what() + ("\n" + ScriptStack()));
+      if (failures.Take()) LogLine(LogKind::Warning, error.what() + ("\n" + ScriptStack()));
     }
     throw;
   }
