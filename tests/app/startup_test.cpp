@@ -39,6 +39,7 @@
 #include "ui/frames/frame.h"
 #include "ui/frames/frame_mgr.h"
 #include "ui/frames/ui_def.h"
+#include "ui_content/loading_alerts.h"
 #include "ui_content/loading_ui_logic.h"
 #include "world/resource_site.h"
 #include "world/sample_world.h"
@@ -283,6 +284,22 @@ TEST_P(CompressedPackageTest, GetsIn) {
   EXPECT_EQ(std::ranges::any_of(downloaded, [](const auto& call) { return call.url.starts_with("/hotfix"); }), updated);
 }
 INSTANTIATE_TEST_SUITE_P(Folders, CompressedPackageTest, testing::Bool());
+
+TEST_F(StartupTest, ScriptsThatCannotBeHadEndTheStartWithAnAlert) {
+  SampleWorld world(folder.Path());
+  const std::string served = host::ListFiles(folder / "served", "hotfix*").front(),
+                    name = served.substr(served.rfind('/'));
+  Bytes damaged = *host::ReadFile(served);
+  damaged.back() ^= 1;
+  host::WriteFile(host::Places().persistent + name, damaged);
+  world.web.Break(name, {.status = 503});
+  BuildStartupScene();
+  Step();
+  EXPECT_TRUE(StepUntil([] {
+    const auto alert = Main::Inst->loadingLogic->cdnBundleMapAlert;
+    return alert && alert->Visible();
+  }));
+}
 
 TEST_F(StartupTest, UnderReviewTheDatabaseComesFirst) {
   SampleWorld world(folder.Path(), {{"ExamineFinish", "0"}});

@@ -2,6 +2,7 @@
 
 #include "app/game_state.h"
 #include "core/hub.h"
+#include "engine/download/downloader_mgr.h"
 #include "engine/levels/auto_update_mod.h"
 #include "engine/levels/bundle_mod.h"
 #include "engine/root/engine_delegate_core.h"
@@ -275,11 +276,13 @@ TEST_F(LevelsTest, AMissingFileIsAskedForAHandfulOfTimes) {
   const size_t before = server.Requests().size();
   EnterTheWorld();
   AutoUpdateMod::EnableAutoUpdate(true);
+  const DownloaderMgr& queue = ResourceMgr::Instance().DownLoaderMgr();
   const auto play = [&](int seconds) {
     for (int i = 0; i < seconds; ++i) {
-      app.Wait(2);
       Step(1, 1);
       modules.Update();
+      const ResourceDownLoader* download = queue.GetResourceDownLoader(file.substr(file.rfind('/') + 1));
+      while (download && download->IsLoading() && !download->IsAllDone()) app.Wait(1);  // the server takes its time
     }
     return server.Requests().size() - before;
   };

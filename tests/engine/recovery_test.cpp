@@ -195,6 +195,12 @@ TEST_F(RecoveryTest, WhateverHappensTheNextStartGetsIn) {
     }
     const int killAfter = dice.Below(0, 3) > 0 ? dice.Below(1'000, 250'000) : 400'000;
     players.Play(port, killAfter);
+    if (dice.Below(0, 3) == 0) {  // the power went, too: of some files only the length was written
+      for (const std::string& path : host::ListFiles(folder / "kept", "*.bundle")) {
+        if (dice.Below(0, 2) == 0) host::WriteFile(path, Bytes(static_cast<size_t>(host::FileSize(path))));
+      }
+      story += ", power cut";
+    }
     if (dice.Below(0, 2) == 0)
       Publish(dice.Below(1, 4));
     else

@@ -36,8 +36,13 @@ void TellPlayer() {
 void InitHotfixCLass::VettoInitDynamicDLL() {
   IProjectResource& resources = *RootCore::ResMgr();
   resources.UseAssetBundleLoadFromFile(true);
+  // Who asks for an asset waits until its bundle can be had; who asks for the bundle hears that it can't.
+  const auto check = [](const std::string&, const Ref<host::Bundle>& bundle) {
+    if (!bundle) TellPlayer();
+  };
+  resources.PreloadBundle("Hotfix.bytes", check, LoadPriority::MostPrior);
   resources.GetAsset("Hotfix.bytes", AssetCallback::Bind<&InitHotfixCLass::VettoOnGetDLL>(this),
-                     LoadPriority::MostPrior, Delegate<void()>::To<&TellPlayer>());
+                     LoadPriority::MostPrior);
 }
 
 void InitHotfixCLass::VettoOnGetDLL(const std::string& name, Ref<host::Object> asset) {
