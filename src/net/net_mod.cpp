@@ -112,7 +112,7 @@ void NetMod::Dispose() {
 
 void NetMod::Update() {
   if (!_client) return;  // enabled before it is started
-  _client->Update(IsConnected());
+  _client->Update(Hears());
   switch (_netModStatus) {
     case NetModStatus::LoginConnecting:
       return UpdateLoginConnecting();
@@ -131,6 +131,10 @@ void NetMod::Update() {
     case NetModStatus::Disconnected:
       return;
   }
+}
+
+bool NetMod::Hears() {
+  return IsConnected() || (_netModStatus == NetModStatus::Kicked && GameState::CurrentState < States::SELECTROLE);
 }
 
 void NetMod::UpdateLoginConnecting() {
@@ -157,7 +161,7 @@ void NetMod::UpdateConnected() {
 }
 
 void NetMod::UpdateKicked() {
-  if (GameState::CurrentState < States::SELECTROLE) return;
+  if (Hears()) return _client->DealMessage();
   const auto mark = [](int step) { Log("====网络日志：网络强制关闭， 原因为 被服务器踢了！{0}", step); };
   mark(1);
   Events::Common::ombraCheckPhoneBind.SafeInvoke(false);

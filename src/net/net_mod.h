@@ -84,6 +84,9 @@ class NetMod : public BaseModule {
   void OnApplicationPause(bool pause);
   void OnClientGmObject(std::shared_ptr<UI::ClientGmObject> obj);
 
+  /// Messages are delivered. Before the list of characters it's the scripts that tell a kick, and their half of the
+  /// message may come a frame later.
+  bool Hears();
   void UpdateLoginConnecting();
   void UpdateConnected();
   void UpdateKicked();

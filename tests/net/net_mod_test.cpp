@@ -332,7 +332,10 @@ TEST_F(NetModTest, AKickWaitsForTheCharacterList) {
   GameState::EnterState(States::CREATEROLE);
   server.Kick("");
   ASSERT_TRUE(Until(Status::Kicked));
-  Pass(1);
+  bool isHeard = false;
+  MsgHandler::Reg(MsgDef::SCServerInfo, MsgAction::While(&here, [&isHeard](const auto&) { isHeard = true; }));
+  server.Send(MsgDef::SCServerInfo, {});
+  EXPECT_TRUE(Until([&] { return isHeard; })) << "it may be what tells the player";
   EXPECT_EQ(mod->Status(), Status::Kicked);
   GameState::EnterState(States::SELECTROLE);
   Pass(0);
