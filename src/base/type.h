@@ -109,8 +109,8 @@ class Type {
   /// The most derived one of that name and count.
   const Method* FindMethod(std::string_view method, size_t arguments) const;
 
-  /// Sets the members that `object` names, in its order; null values are skipped, and unknown keys when the reader has
-  /// been told. A value that doesn't fit throws BadValue and ends the filling there.
+  /// Sets the members that `object` names, in its order; null values are skipped, and the reader hears of unknown keys.
+  /// A value that doesn't fit throws BadValue and ends the filling there.
   void Fill(void* self, const Json& object, Reader& reader) const;
   void Copy(void* self, const void* from, const Remap& remap) const;
 };

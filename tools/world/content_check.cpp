@@ -105,7 +105,8 @@ class HostCheck : public Reader {
       const std::string path = TextUnder(reference, "$node");
       const Json* node = Follow(*top_, path);
       if (!node || !Carries(*node, wanted))
-        notes_.Add("There is no node \"" + path + "\" of the kind that belongs here");
+        notes_.Add("There is no node \"" + path +
+                   "\" of the kind that belongs here; paths begin below the topmost one");
     } else if (!reference.is_null() && !reference.contains("$asset")) {
       throw BadValue("A reference is stored as {\"$node\": path} or {\"$asset\": name}");
     }

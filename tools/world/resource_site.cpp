@@ -95,7 +95,6 @@ BundleSource& ResourceSite::Bundle(const std::string& name, BundleTraits traits)
 }
 
 void ResourceSite::Read(const std::string& folder) {
-  std::vector<std::pair<std::string, Bytes>> read;  // folders and what they became
   for (const fs::path& source : Sorted(folder)) {
     if (!fs::is_directory(source)) continue;
     const fs::path traits = source / "bundle.json";
@@ -109,7 +108,7 @@ void ResourceSite::Read(const std::string& folder) {
 
 void ResourceSite::Check(const std::string& folder) const {
   DescribeAll();
-  JsonUtil::InitJson();
+  JsonUtil::InitJson();  // acts store places as texts
   std::map<std::string, Bytes> files;
   ContentNames names;
   for (const auto& [name, source] : bundles_) {
