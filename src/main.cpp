@@ -44,7 +44,9 @@ Options Parse(const std::vector<std::string>& words) {
                                : word == "--account" ? &options.account
                                : word == "--data"    ? &options.data
                                                      : nullptr;
-    if (!value || i + 1 == words.size()) throw std::runtime_error("Unknown or incomplete option " + word);
+    if (!value || i + 1 == words.size()) {
+      throw std::runtime_error("Unknown or incomplete option " + word + ". --help tells the options.");
+    }
     *value = words[++i];
   }
   if (options.game.empty()) throw std::runtime_error("Which game? --game FOLDER");

@@ -8,6 +8,7 @@
 #include "base/describe.h"
 #include "core/debug_tools.h"
 #include "engine/cache/res_config.h"
+#include "host/types.h"
 #include "net/gm_toggles.h"
 #include "platform/types.h"
 #include "render/types.h"
@@ -20,6 +21,8 @@ namespace velmora {
 using namespace Game;
 
 void DescribeAll() {
+  if (Types::Of(typeid(BaseModule))) return;
+  host::DescribeTypes();
   // Native classes that scripts derive from.
   Describe<BaseModule>("Game.BaseModule").Property<bool>("Enable", &BaseModule::Enable, &BaseModule::Enable);
   DescribeUi();

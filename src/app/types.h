@@ -2,7 +2,8 @@
 
 namespace velmora {
 
-/// Describes the client's classes to the type registry, room by room. Once, before anything is made by name.
+/// Describes the classes of host and client to the type registry, room by room, before anything is made by name. Later
+/// calls do nothing.
 void DescribeAll();
 
 }  // namespace velmora

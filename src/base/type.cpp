@@ -22,7 +22,7 @@ Registry& TheRegistry() {
   return registry;
 }
 
-[[noreturn]] void RefuseJson(const Json& text, const char* wanted) {
+[[noreturn]] void RefuseJson(const Json& text, const std::string& wanted) {
   throw BadValue("A stored " + std::string(text.type_name()) + " stands where " + wanted + " belongs");
 }
 
@@ -105,8 +105,9 @@ const Method* Type::FindMethod(std::string_view method, size_t arguments) const 
 void Type::Fill(void* self, const Json& object, Reader& reader) const {
   if (!object.is_object()) RefuseJson(object, "an object");
   for (const auto& [key, text] : object.items()) {
-    const Member* member = text.is_null() ? nullptr : Find(key);
-    if (!member) continue;
+    const Member* member = Find(key);
+    if (!member && !key.starts_with('$')) reader.Unknown(*this, key);
+    if (!member || text.is_null()) continue;
     try {
       member->Read(self, text, reader);
     } catch (const BadValue& error) {
@@ -168,10 +169,7 @@ Tracked* Reader::Target(const Json&, std::type_index) {
 
 std::vector<float> Reader::Numbers(const Json& text, size_t count) {
   if (text.is_string() && NumbersInText) return NumbersInText(text.get_ref<const std::string&>(), count);
-  if (!text.is_array() || text.size() != count) RefuseJson(text, "a vector");
-  std::vector<float> numbers;
-  for (const Json& number : text) numbers.push_back(static_cast<float>(json::Number(number)));
-  return numbers;
+  return json::Numbers(text, count);
 }
 
 std::shared_ptr<Tracked> Reader::Object(const Json& text) {
@@ -221,7 +219,16 @@ int64_t json::Named(const Json& text, std::span<const std::pair<std::string_view
   for (const auto& [name, value] : names) {
     if (name == text.get_ref<const std::string&>()) return value;
   }
-  RefuseJson(text, "one of the enumeration's names");
+  std::string all;
+  for (const auto& [name, value] : names) all += (all.empty() ? "one of " : ", ") + std::string(name);
+  RefuseJson(text, all.empty() ? "a number" : all);
+}
+
+std::vector<float> json::Numbers(const Json& text, size_t count) {
+  if (!text.is_array() || text.size() != count) RefuseJson(text, "a list of " + std::to_string(count) + " numbers");
+  std::vector<float> numbers;
+  for (const Json& number : text) numbers.push_back(static_cast<float>(Number(number)));
+  return numbers;
 }
 
 size_t json::Count(const Json& list) {

@@ -109,8 +109,8 @@ class Type {
   /// The most derived one of that name and count.
   const Method* FindMethod(std::string_view method, size_t arguments) const;
 
-  /// Sets the members that `object` names, in its order; unknown keys and null values are skipped. A value that
-  /// doesn't fit throws BadValue and ends the filling there.
+  /// Sets the members that `object` names, in its order; null values are skipped, and the reader hears of unknown keys.
+  /// A value that doesn't fit throws BadValue and ends the filling there.
   void Fill(void* self, const Json& object, Reader& reader) const;
   void Copy(void* self, const void* from, const Remap& remap) const;
 };
@@ -132,6 +132,8 @@ class Reader {
   virtual const Type* TypeNamed(std::string_view name);
   /// What a reference points at, of class `wanted` (the C++ type of the member's target); none leaves it empty.
   virtual Tracked* Target(const Json& reference, std::type_index wanted);
+  /// A key that no member of the class has. The plain one doesn't mind.
+  virtual void Unknown(const Type&, const std::string&) {}
   /// The `count` numbers of a vector; empty: the member takes its default value. A rotation is w, x, y, z.
   virtual std::vector<float> Numbers(const Json& text, size_t count);
   /// Reads vectors that are stored as a JSON string; set by the room that stores them so. Without it they are refused.
@@ -152,6 +154,7 @@ int64_t Whole(const Json& text, int64_t low, int64_t high);
 double Number(const Json& text);
 std::string Text(const Json& text);
 int64_t Named(const Json& text, std::span<const std::pair<std::string_view, int64_t>> names);  // or a number
+std::vector<float> Numbers(const Json& text, size_t count);
 size_t Count(const Json& list);
 const Json& Item(const Json& list, size_t index);
 }  // namespace json

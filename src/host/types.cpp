@@ -1,6 +1,7 @@
 #include "host/types.h"
 
 #include "base/describe.h"
+#include "host/assets/stored.h"
 #include "host/draw/camera.h"
 #include "host/draw/renderers.h"
 #include "host/media/sound.h"
@@ -19,6 +20,8 @@ namespace velmora::host {
 void DescribeTypes() {
   if (Types::Of(typeid(Component))) return;
   Describe<Component>("Component");
+  StoredNode::Describe();
+  StoredLevel::Describe();
 
   Sprite::Describe();
   Shader::Describe();

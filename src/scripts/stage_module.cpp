@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "action/acts/engine_delegate.h"
+#include "action/acts/i_entity_act.h"
 #include "app/base_module.h"
 #include "app/game_state.h"
 #include "base/describe.h"
@@ -15,6 +16,7 @@
 #include "platform/input_manager.h"
 #include "protocol/msg/player.h"
 #include "protocol/msg/stage.h"
+#include "scene/area/trigger_area.h"
 #include "scene/level/i_game_scene.h"
 #include "scene/root.h"
 #include "scripts/login_module.h"
@@ -30,7 +32,7 @@ namespace {
 constexpr const char* guide = R"({"name": "Guide", "components": [
   {"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0], "Pivot": [0, 0]},
   {"$type": "GuideHightLightMask", "Colour": [0, 0, 0, 0.6]}]})";
-constexpr Vec3 places[] = {{12, 0, 45}, {30, 0, 45}, {30, 0, 25}, {12, 0, 34}};  // around the house
+constexpr const char* mainJoystick = "Main";
 
 }  // namespace
 
@@ -49,6 +51,7 @@ void StageModule::Dispose() {
 
 void StageModule::Register(bool on) {
   Hear<msg::SCInitData>(*this, "OnInitData", on);
+  Hear<msg::SCStageSwitch>(*this, "OnStageSwitch", on);
   Hear<msg::SCStageEnterResult>(*this, "OnStageEnter", on);
   Wire(Functions::Scene::GetCurStageSN, *this, "GetCurStageSN", on);
   Wire(Functions::Scene::GetHeroPos, *this, "GetHeroPos", on);
@@ -63,8 +66,15 @@ void StageModule::Register(bool on) {
 
 void StageModule::OnStateChange() {
   Base<BaseModule>().OnStateChange();
-  waits_ = GameState::CurrentState == States::NORMAL;
-  waits_ ? Functions::Net::Send.SafeInvoke(std::make_shared<msg::CSStageEnter>()) : Clear();
+  if (GameState::CurrentState == States::NORMAL) return AskForStage();
+  waits_ = false;
+  Clear();
+  Root::Scene()->RemoveBackgroundMusic();
+}
+
+void StageModule::AskForStage() {
+  waits_ = true;
+  Functions::Net::Send.SafeInvoke(std::make_shared<msg::CSStageEnter>());
 }
 
 void StageModule::OnInitData(Value message) {
@@ -73,8 +83,22 @@ void StageModule::OnInitData(Value message) {
   next_ = data->stage ? data->stage->sn : 0;
 }
 
+void StageModule::OnWayOut(const std::string& key) {
+  if (!hero_ || waits_) return;  // he is leaving already
+  const auto wish = std::make_shared<msg::CSStageSwitch>();
+  wish->areaSwitchKey = key;
+  Functions::Net::Send.SafeInvoke(wish);
+}
+
+void StageModule::OnStageSwitch(Value message) {
+  next_ = message.To<std::shared_ptr<msg::SCStageSwitch>>()->stageSn;
+  if (hero_) hero_->StopMove();
+  AskForStage();
+}
+
 void StageModule::OnStageEnter(Value message) {
   waits_ = false;
+  const bool isOnHisWay = hero_ != nullptr;
   Clear();
   for (const msg::DStageObject& seen : message.To<std::shared_ptr<msg::SCStageEnterResult>>()->obj) {
     if (seen.human && seen.pos) people_.push_back(seen);
@@ -86,7 +110,8 @@ void StageModule::OnStageEnter(Value message) {
   const int last = std::exchange(stage_, next_);
   Events::Scene::OnSwitchScene.SafeInvoke(stage_);
   Root::Scene()->OnDynamicLoadedOk(Callback<Delegate<void()>>(*this, "OnLevelLoaded"));
-  Root::Scene()->LoadScene(conf->asset);
+  // On his way he sees the last level until the next one is there.
+  isOnHisWay ? Root::Scene()->LoadSceneAsync(conf->asset) : Root::Scene()->LoadScene(conf->asset);
   Events::Scene::OnEnterStage.SafeInvoke(stage_, last);
 }
 
@@ -98,9 +123,15 @@ void StageModule::Clear() {
 
 void StageModule::OnLevelLoaded() {
   if (!actors_.empty()) return;  // parts of the level that arrive later report once more
+  if (people_.empty()) return;   // the player has left meanwhile
+  IGameScene& scene = *Root::Scene();
+  const std::string music = Config::ConfScene::Get(stage_)->music;
+  music.empty() ? scene.RemoveBackgroundMusic() : scene.AddBackgroundMusic(music);
+  for (const Ref<TriggerArea>& area : host::FindAll<TriggerArea>()) {
+    area->EnterAction = Delegate<void(const std::string&)>::While(this, [this](const auto& key) { OnWayOut(key); });
+  }
   Functions::UI::ShowUI(UIDef::UI_HEAD_UI_PANEL);
   for (const msg::DStageObject& who : people_) actors_.push_back(Enter(who));
-  if (actors_.empty()) return;  // the player has left meanwhile
   hero_ = actors_[0];
   hero_->ClientDetour(true);
   hero_->OnUserMoveTo(&StageModule::TellWay);
@@ -118,20 +149,28 @@ Ref<IActorEntity> StageModule::Enter(const msg::DStageObject& who) {
   return actor;
 }
 
+/// From child to child of the level's node "walk", until the player steers.
 void StageModule::Walk(size_t leg) {
-  if (!hero_) return;
-  if (leg == std::size(places)) {
-    hero_->PlayAct("hero_greet.txt");
-    ShowJoystick();
+  if (!hero_ || InputManager::Inst().Joysticks().contains(mainJoystick)) return;
+  const Ref<host::Node> places = host::FindNode("walk");
+  if (places && leg < places->ChildCount()) {
+    hero_->MoveTo(places->Child(leg)->Position(), Delegate<void()>::While(this, [this, leg] { Walk(leg + 1); }));
     return;
   }
-  hero_->MoveTo(places[leg], Delegate<void()>::While(this, [this, leg] { Walk(leg + 1); }));
+  Greet();
+  ShowJoystick();
+}
+
+void StageModule::Greet() {
+  const Ref<Engine::IEntityAct> greeting = hero_->PlayAct("hero_greet.txt");
+  for (const Ref<IActorEntity>& other : actors_) {
+    if (other != hero_) greeting->AddTarget(other.As<IEntity>());
+  }
 }
 
 void StageModule::ShowJoystick() {
   InputManager::Inst().Initialize();
-  const std::shared_ptr<Joystick> joystick = InputManager::Inst().CreateJoystick("Main");
-  if (!joystick) return;  // from an earlier stage
+  const std::shared_ptr<Joystick> joystick = InputManager::Inst().CreateJoystick(mainJoystick);
   joystick->OnJoystickMove += Delegate<void(Vec2)>::While(this, [this](Vec2 axis) { OnSteer(axis); });
   joystick->OnJoystickMoveEnd += Delegate<void()>::While(this, [this] { OnLetGo(); });
   joystick->Visible(true);
@@ -146,7 +185,7 @@ void StageModule::ShowJoystick() {
 
 void StageModule::OnSteer(Vec2 axis) {
   if (guide_) host::Destroy(&guide_->Self());
-  if (hero_) hero_->MoveDir(glm::degrees(std::atan2(axis.x, axis.y)));
+  if (hero_ && !waits_) hero_->MoveDir(glm::degrees(std::atan2(axis.x, axis.y)));
 }
 
 void StageModule::OnLetGo() {
@@ -188,6 +227,7 @@ void StageModule::Describe() {
       .Method("OnStateChange", &StageModule::OnStateChange)
       .Method("Dispose", &StageModule::Dispose)
       .Method("OnInitData", &StageModule::OnInitData)
+      .Method("OnStageSwitch", &StageModule::OnStageSwitch)
       .Method("OnStageEnter", &StageModule::OnStageEnter)
       .Method("OnLevelLoaded", &StageModule::OnLevelLoaded)
       .Method("OnActEvent", &StageModule::OnActEvent)

@@ -15,9 +15,10 @@ class IEntity;
 
 namespace Game::Stage {
 
-/// Brings the player onto the stage that the server names: loads its level, puts all who are there into it under their
-/// names, and sends the hero for a walk around the house, where he greets. From then on the player steers him. Tells
-/// the server each leg of a way and where it ends. Whoever leaves the world leaves the stage empty.
+/// Brings the player onto the stage that the server names: loads its level, plays its music and puts all who are there
+/// into it under their names. Where the hero enters an area, the server is asked to what stage it leads. A newcomer is
+/// shown around first, then he greets the others; from then on the player steers him. Tells the server each leg of a
+/// way and where it ends. Whoever leaves the world leaves the stage empty.
 class StageModule : public host::Instance {
  public:
   void Start();
@@ -25,6 +26,7 @@ class StageModule : public host::Instance {
   void Dispose();
 
   void OnInitData(Value message);
+  void OnStageSwitch(Value message);
   void OnStageEnter(Value message);
   void OnLevelLoaded();
   void OnActEvent(Ref<IEntity> entity, std::string name, std::string param, bool fired);
@@ -38,9 +40,12 @@ class StageModule : public host::Instance {
 
  private:
   void Register(bool on);
+  void AskForStage();
+  void OnWayOut(const std::string& key);
   void Clear();
   Ref<IActorEntity> Enter(const msg::DStageObject& who);
   void Walk(size_t leg);
+  void Greet();
   void ShowJoystick();
   void OnSteer(Vec2 axis);
   void OnLetGo();

@@ -1,5 +1,6 @@
 #include "scripts/types.h"
 
+#include "scripts/board_logic.h"
 #include "scripts/connection_notice.h"
 #include "scripts/login_logic.h"
 #include "scripts/login_module.h"
@@ -23,6 +24,7 @@ void DescribeScripts() {
   Game::UI::NamePlate::Describe();
   Game::UI::ScreenLockLogic::Describe();
   Game::UI::ConnectionNotice::Describe();
+  Game::UI::BoardLogic::Describe();
 }
 
 }  // namespace velmora

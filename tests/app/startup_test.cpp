@@ -18,6 +18,7 @@
 #include "host/device/device.h"
 #include "host/device/files.h"
 #include "host/input/input.h"
+#include "host/scene/levels.h"
 #include "host/script/domain.h"
 #include "host/ui/controls.h"
 #include "host/ui/text.h"
@@ -29,6 +30,7 @@
 #include "protocol/msg/msg_def.h"
 #include "protocol/msg/player.h"
 #include "protocol/msg/stage.h"
+#include "scene/actor/actor_entity.h"
 #include "scene/level/game_scene.h"
 #include "scene/level/scene_entity_container.h"
 #include "scene/root.h"
@@ -126,6 +128,29 @@ TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
   EXPECT_FALSE(SQLiteHelper::Instance().Loaded());
   EXPECT_TRUE(Utils::ModuleMgr::Inst().AllMods().empty());
   EXPECT_TRUE(TakeLog(host::LogKind::Exception).empty());
+}
+
+TEST_F(StartupTest, WaysLeadFromStageToStage) {
+  SampleWorld world(folder.Path());
+  BuildStartupScene();
+  ASSERT_TRUE(StepUntil([] { return IsInTheWorld(); }));
+  const auto walksTo = [this](const char* way, const char* level) {
+    GameScene& scene = *Root::SceneImp();
+    scene.Hero->Position(host::FindNode(way)->Position());
+    return StepUntil([&] {
+      const bool isThere = host::Scenes().Active()->Name() == level && scene.Hero && scene.Hero->GameObject();
+      return isThere && Functions::UI::GetTotalHeadUICount.SafeInvoke() == scene.EntityContainer().GetEntityCount();
+    });
+  };
+  ASSERT_TRUE(walksTo("way to the meadow", "meadow"));
+  EXPECT_EQ(Functions::Scene::GetCurStageSN.SafeInvoke(), 2);
+  EXPECT_TRUE(Root::Scene()->IsPlayingBackgroundMusic());
+  EXPECT_EQ(Root::SceneImp()->EntityContainer().GetEntityCount(), 2) << "the hero and a shepherd";
+  EXPECT_LT(Functions::Scene::GetHeroPos.SafeInvoke().z, 12) << "where the server says";
+
+  ASSERT_TRUE(walksTo("way to the village", "village"));
+  EXPECT_TRUE(StepUntil([] { return IsInTheWorld(); }));
+  EXPECT_FALSE(Root::Scene()->IsPlayingBackgroundMusic());
 }
 
 TEST_F(StartupTest, EveryFailedLoginSaysWhyAndLeadsToANewOne) {

@@ -205,7 +205,8 @@ TEST_F(BundleTest, TemplatesAreCompleteBeforeTheyLive) {
   const Ref<Node> root = Opened()->LoadNow("UI-Bag.prefab").As<Node>();
   ASSERT_TRUE(root);
   EXPECT_THAT(TakeLog(LogKind::Warning),
-              ElementsAre(HasSubstr("component Test.NoSuch"), HasSubstr("node \"Nowhere\"")));
+              ElementsAre(HasSubstr("component Test.NoSuch"), HasSubstr("node \"Nowhere\""),
+                          "UI-Bag.prefab of a bundle from memory: Holder has no member Unknown"));
   EXPECT_EQ(root->Name(), "UI-Bag");
   Step();
   EXPECT_THAT(Holder::hooks, IsEmpty());

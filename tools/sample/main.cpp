@@ -6,6 +6,7 @@
 #include <exception>
 #include <filesystem>
 #include <functional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -15,6 +16,7 @@
 #include "app/startup_scene.h"
 #include "app/types.h"
 #include "base/text/format.h"
+#include "base/text/split.h"
 #include "config/conf.h"
 #include "config/sqlite_helper.h"
 #include "core/hub.h"
@@ -25,6 +27,7 @@
 #include "host/draw/camera.h"
 #include "host/draw/renderers.h"
 #include "host/input/input.h"
+#include "host/scene/levels.h"
 #include "host/script/domain.h"
 #include "host/ui/controls.h"
 #include "host/ui/rect.h"
@@ -53,13 +56,18 @@ namespace {
 constexpr const char* usage =
     "Plays the sample world: starts local servers and the client, and tells what happens.\n\n"
     "  --seconds N    time in the world after the hero's walk, 3 by default\n"
-    "  --data FOLDER  where the client keeps its files; what is there already isn't downloaded again\n"
+    "  --data FOLDER  where the client keeps its files; what is there already isn't downloaded again;\n"
+    "                 \"sample\" beside this program by default: build/release/sample\n"
     "  --help         this text\n\n"
     "The client's log goes to client.log in the data folder. The exit code is 0 when every step was reached.\n"
     "Another game is played by ./run.sh --game FOLDER; ./run.sh --game --help tells more.\n";
 
 constexpr const char* gmScreen = "UI-GMTips.prefab";
 constexpr const char* screenLock = "UI-ScreenLock.prefab";
+constexpr const char* board = "UI-Board.prefab";
+const std::string notices =
+    "Boat for sale\nHerbs wanted\nWolves at the bridge\nDance on Sunday\nLost: one goat\nFound: one goat\n"
+    "Roof needs mending\nFresh bread at dawn\nQuiet after ten\nThe well is deep";
 
 struct Options {
   float seconds = 3;
@@ -76,7 +84,7 @@ Options Parse(const std::vector<std::string>& words) {
       continue;
     }
     if ((word != "--seconds" && word != "--data") || i + 1 == words.size()) {
-      throw std::runtime_error("Unknown or incomplete option " + word);
+      throw std::runtime_error("Unknown or incomplete option " + word + ". --help tells the options.");
     }
     const std::string& value = words[++i];
     if (word == "--data") {
@@ -109,6 +117,48 @@ int SecondsToLock() {
   return param ? ParseInt(param->value).value_or(0) : 0;
 }
 
+/// What the log says of mistakes in the content, so that it can be told in the terminal.
+class Complaints : public Tracked {
+ public:
+  Complaints() {
+    host::Log().Written +=
+        Delegate<void(const std::string&, const std::string&, host::LogKind)>::Bind<&Complaints::Hear>(this);
+  }
+  /// The first lines from here on may say why the run doesn't go on.
+  void BeginStep() { latest_.clear(); }
+
+  void Tell(bool completed) const {
+    if (!completed) Print("The log went on with", latest_);
+    const size_t count = all_.size();
+    if (count > 0) Print(std::to_string(count) + (count == 1 ? " warning" : " warnings") + " about the content", all_);
+  }
+
+ private:
+  static constexpr size_t most = 12;
+
+  void Hear(const std::string& text, const std::string&, host::LogKind kind) {
+    if (latest_.size() < most && (latest_.empty() || latest_.back() != text)) latest_.push_back(text);
+    if (IsOne(text, kind) && std::find(all_.begin(), all_.end(), text) == all_.end()) all_.push_back(text);
+  }
+  /// Errors tell the ordinary course of things, too.
+  static bool IsOne(const std::string& text, host::LogKind kind) {
+    static constexpr const char* missing[] = {"can not find",     "Cannot find",  " not find",      "can't assign",
+                                              "cannot be loaded", "is no number", "Parse ACT Error"};
+    return kind == host::LogKind::Warning || kind == host::LogKind::Exception ||
+           std::any_of(std::begin(missing), std::end(missing),
+                       [&text](const char* words) { return text.find(words) != text.npos; });
+  }
+  static void Print(const std::string& title, const std::vector<std::string>& lines) {
+    std::printf("%s:\n", title.c_str());
+    for (size_t i = 0; i < std::min(lines.size(), most); ++i) {
+      for (const std::string_view line : Split(Trim(lines[i]), "\n")) std::printf("  %s\n", std::string(line).c_str());
+    }
+    if (lines.size() > most) std::printf("  ...\n");
+  }
+
+  std::vector<std::string> latest_, all_;
+};
+
 /// Watches the client, frame by frame: tells each step as it is reached and ends the run after the last, or when one
 /// takes too long. Unlocks the screen whenever it has locked itself.
 class Timeline : public host::Component {
@@ -118,7 +168,10 @@ class Timeline : public host::Component {
     std::function<bool()> reached;
     std::function<void()> then = [] {};
   };
-  void Play(std::vector<Step> steps) { steps_ = std::move(steps); }
+  void Play(std::vector<Step> steps, Complaints& complaints) {
+    steps_ = std::move(steps);
+    complaints_ = &complaints;
+  }
   bool Completed() const { return next_ == steps_.size(); }
   const char* Waiting() const { return steps_[next_].text; }
   /// The screen was locked, and isn't any more.
@@ -134,6 +187,7 @@ class Timeline : public host::Component {
     while (!Completed() && steps_[next_].reached()) {
       std::printf("%7.2f s  %s\n", now, steps_[next_].text);
       std::fflush(stdout);
+      complaints_->BeginStep();
       steps_[next_++].then();
       lastStep_ = now;
     }
@@ -154,24 +208,33 @@ class Timeline : public host::Component {
 
   std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
   std::vector<Step> steps_;
+  Complaints* complaints_ = nullptr;
   size_t next_ = 0;
   int frames_ = 0;
   double lastFrame_ = 0, lastStep_ = 0, lastTouch_ = 0, longest_ = 0;
 };
 
-/// Forwards and to the right.
-void PushJoystick() {
+void PushJoystick(Vec2 way) {
   host::Input().Press({300, 300});
-  host::Input().Move({360, 380});
+  host::Input().Move(Vec2(300) + way);
 }
 
-/// How many people have their names on the screen.
-ptrdiff_t NamesInSight() {
+/// Of those whose names are on the screen.
+std::vector<std::string> NamesInSight() {
+  std::vector<std::string> names;
   const auto panel = Screens()->GetFrame(UIDef::UI_HEAD_UI_PANEL);
-  if (!panel || !panel->GameObject()) return 0;
-  const std::vector<Ref<CachedComponents>> names = panel->GameObject()->GetAllBelow<CachedComponents>(false);
-  return std::count_if(names.begin(), names.end(),
-                       [](const Ref<CachedComponents>& name) { return name->Self().Get<host::UIRect>()->At().x > 0; });
+  if (!panel || !panel->GameObject()) return names;
+  for (const Ref<CachedComponents>& plate : panel->GameObject()->GetAllBelow<CachedComponents>(false)) {
+    if (plate->Self().Get<host::UIRect>()->At().x <= 0) continue;
+    names.push_back(plate->Self().Find("Name")->Get<host::Text>()->text());
+  }
+  return names;
+}
+
+void TellNames() {
+  std::string names;
+  for (const std::string& name : NamesInSight()) names += (names.empty() ? "" : ", ") + name;
+  std::printf("%12s%s\n", "", names.c_str());
 }
 
 void ShowGmScreen(bool on) {
@@ -218,12 +281,31 @@ void RefuseLogin(GameServer& server) {
   });
 }
 
-int PeopleOnStage() {
-  int people = 0;
+size_t PeopleOnStage() {
+  size_t people = 0;
   const SceneEntityContainer& all = Root::SceneImp()->EntityContainer();
   for (int i = 0; i < all.GetEntityCount(); ++i)
     people += dynamic_cast<ActorEntity*>(all.GetEntityByIndex(i)) != nullptr;
   return people;
+}
+
+/// All who are there, and each once.
+bool AllWearTheirNames() {
+  const std::vector<std::string> names = NamesInSight();
+  return names.size() == PeopleOnStage() && std::set(names.begin(), names.end()).size() == names.size();
+}
+
+bool StandsIn(const char* level) {
+  const GameScene* scene = Root::SceneImp();
+  return scene && scene->Hero && host::Scenes().Active()->Name() == level;
+}
+
+/// Draws the finger upwards, frame by frame.
+bool ScrollsBoard() {
+  const auto& fingers = host::Input().Touches();
+  if (fingers.empty()) return false;  // it comes in the next frame
+  host::Input().Move(fingers[0].position + Vec2(0, 20));
+  return Screens()->GetFrame(board)->GameObject()->Find("Scroll/List")->Get<host::UIRect>()->At().y > 150;
 }
 
 std::vector<Timeline::Step> Steps(SampleWorld& world, const Timeline& timeline, float seconds) {
@@ -247,8 +329,9 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, const Timeline& timeline, 
       {"the first of them stands there in person",
        [] { return Screens()->GetFrame("UI-Login.prefab")->GetCtrl("Model")->ChildCount() > 0; }},
       {"in the world", [] { return GameState::CurrentState == States::NORMAL; }},
-      {"the hero stands in the village", [] { return Root::SceneImp() && Root::SceneImp()->Hero; }},
-      {"names and bars show over him and two villagers", [] { return NamesInSight() == 3; }},
+      {"the hero stands in the village", [] { return StandsIn("village"); }},
+      {"names and bars show over him and the villagers",
+       [] { return NamesInSight().size() > 1 && AllWearTheirNames(); }, TellNames},
       {"flowers show around him, and the pond mirrors him",
        [] {
          const Ref<host::Node> flowers = host::FindNode("TerrainX/meadow/LOD_3"), pond = host::FindNode("pond");
@@ -256,8 +339,11 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, const Timeline& timeline, 
        }},
       {"he walks", moving},
       {"he has walked around the house", [moving] { return !moving(); }},
-      {"he greets, and sparks fly", [] { return Root::Scene()->EffectCount() > 0; }},
-      {"a guide lights the joystick", [] { return host::FindNode("Screen/Guide") != nullptr; }, PushJoystick},
+      {"he greets, and sparks fly", [] { return host::FindOne<host::ParticleSystem>() != nullptr; }},
+      {"a guide lights the joystick", [] { return host::FindNode("Screen/Guide") != nullptr; },
+       [] {
+         PushJoystick({60, 80});
+       }},
       {"a finger on the joystick steers him away",
        [] { return Game::Functions::Scene::GetHeroPos.SafeInvoke().z > 36; }, [] { host::Input().Release(); }},
       {"he stands when it is lifted, and the server knows where",
@@ -267,7 +353,19 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, const Timeline& timeline, 
       {"the server has got a GM request", [&server] { return server.Last<msg::CSGmAddItem>().has_value(); },
        [] { ShowGmScreen(false); }},
       {"nobody touched the screen: it was dark and locked until somebody did",
-       [&timeline] { return timeline.HasUnlocked(); }},
+       [&timeline] { return timeline.HasUnlocked(); }, [] { Game::Functions::UI::ShowUI(board, notices); }},
+      {"a notice board is open", [] { return IsOpen(board); },
+       [] {
+         host::Input().Press({960, 540});
+       }},
+      {"a finger scrolls its ten lines", ScrollsBoard,
+       [] {
+         host::Input().Release();
+         Click(Screens()->GetFrame(board)->GameObject()->Find("Close"));
+         PushJoystick({0, 80});
+       }},
+      {"a way leads him into the meadow, where music plays",
+       [] { return StandsIn("meadow") && Root::Scene()->IsPlayingBackgroundMusic(); }, [] { host::Input().Release(); }},
       {"played; now the connection breaks", played, [&server] { server.Reset(); }},
       {"connected again", [&server, connected] { return server.Last<msg::CSAccountReconnect>() && connected(); },
        [&server] {
@@ -287,8 +385,8 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, const Timeline& timeline, 
          server.Play();
          LogInAgain();
        }},
-      {"in the world again", [] { return GameState::CurrentState == States::NORMAL; }},
-      {"three people stand there, and no one else", [] { return NamesInSight() == 3 && PeopleOnStage() == 3; }},
+      {"in the world again, in the village", [] { return StandsIn("village"); }},
+      {"everybody stands there once", [] { return NamesInSight().size() > 1 && AllWearTheirNames(); }, TellNames},
       {"no screen is open but the one with their names",
        [] {
          const auto open = Screens()->GetVisibleFrames();
@@ -300,20 +398,23 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, const Timeline& timeline, 
 int Play(const Options& options) {
   const host::Setup setup = LocalFolders(options.data + "/packaged", options.data);
   SampleWorld world(options.data);
+  Complaints complaints;
   host::App app(setup);
   DescribeAll();
   DescribeScripts();
   const Ref<host::Node> watcher = host::Node::Create("Timeline");
   host::Keep(watcher);
   const Ref<Timeline> timeline = watcher->Add<Timeline>();
-  timeline->Play(Steps(world, *timeline, options.seconds));
+  timeline->Play(Steps(world, *timeline, options.seconds), complaints);
   BuildStartupScene();
   app.Run();
 
   timeline->Summary();
-  if (timeline->Completed()) return EXIT_SUCCESS;
-  std::printf("The run ended before this: %s. See %s/client.log\n", timeline->Waiting(), options.data.c_str());
-  return EXIT_FAILURE;
+  const bool completed = timeline->Completed();
+  if (!completed) std::printf("The run ended before this: %s\n", timeline->Waiting());
+  complaints.Tell(completed);
+  if (!completed) std::printf("The whole log is %s/client.log\n", options.data.c_str());
+  return completed ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 
 }  // namespace

@@ -4,7 +4,9 @@
 
 #include <filesystem>
 #include <nlohmann/json.hpp>
+#include <set>
 
+#include "base/json.h"
 #include "base/type.h"
 #include "config/conf.h"
 #include "config/sqlite_database.h"
@@ -67,14 +69,15 @@ struct Column {
 #undef CONF_COLUMN
 #undef CONF_END
 
+class RowReader : public Reader {
+  void Unknown(const Type&, const std::string& key) override { throw BadValue("no column " + key); }
+};
+
 template <class T>
-T ReadRow(const Json& text, const Type& type) {
-  for (const auto& [key, value] : text.items()) {
-    if (!type.Find(key)) throw std::runtime_error("no column " + key);
-  }
+T ReadRow(const Json& text) {
   T row;
-  Reader reader;
-  type.Fill(&row, text, reader);
+  RowReader reader;
+  Types::Of(typeid(T))->Fill(&row, text, reader);
   return row;
 }
 
@@ -93,16 +96,19 @@ void PackTable(SqliteDatabase& database, const std::string& folder) {
   const std::optional<std::string> text = host::ReadTextFile(path);
   if (!text) return;
   int line = 0;
+  std::set<Cell> keys;
   try {
-    for (const Json& stored : Json::parse(*text)) {
+    for (const Json& stored : json::Parse(*text)) {
       ++line;
       std::vector<Cell> cells;
-      for (Column& column : Columns(ReadRow<T>(stored, *Types::Of(typeid(T)))))
-        cells.push_back(std::move(column.content));
+      for (Column& column : Columns(ReadRow<T>(stored))) cells.push_back(std::move(column.content));
+      if (!keys.insert(cells[0]).second)
+        throw BadValue("the key " + stored.value("sn", Json()).dump() + " stands there already");
       database.ExecuteNonQuery("INSERT INTO " + Quoted(table) + " VALUES (" + marks + ")", cells);
     }
   } catch (const std::exception& error) {
-    throw std::runtime_error(path + ", row " + std::to_string(line) + ": " + error.what());
+    const std::string row = line == 0 ? "" : ", row " + std::to_string(line);
+    throw std::runtime_error(path + row + ": " + error.what());
   }
 }
 

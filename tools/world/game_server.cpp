@@ -56,6 +56,40 @@ class Keystream {
   unsigned state_[256], a_ = 0, b_ = 0;
 };
 
+// The world: its stages are rows of the table ConfScene.
+enum Stage { village = 1, meadow = 2 };
+
+/// Who stands there besides the player; of 100 health.
+constexpr struct {
+  Stage stage;
+  int64_t id;
+  const char* name;
+  float x, z;
+  int64_t health;
+} people[] = {
+    {village, 20001, "Torben", 9, 37, 80},
+    {village, 20002, "Mirela", 15, 37, 55},
+    {meadow, 20003, "Oswin", 28, 10, 90},
+};
+
+msg::DVector2 Place(float x, float z) {
+  msg::DVector2 place;
+  place.x = x;
+  place.y = z;
+  return place;
+}
+
+/// Where an area leads that has this parameter, and where one arrives.
+constexpr struct {
+  Stage from;
+  std::string_view area;
+  Stage to;
+  float x, z;
+} ways[] = {
+    {village, "meadow", meadow, 20, 8},
+    {meadow, "village", village, 13, 48},
+};
+
 /// False when the connection has ended.
 bool Read(int client, std::span<uint8_t> into) {
   return into.empty() || recv(client, into.data(), into.size(), MSG_WAITALL) == static_cast<ssize_t>(into.size());
@@ -80,11 +114,11 @@ void GameServer::Play() {
     std::string account;
     int64_t id = 10001;
     std::string name = "Aila";
-    msg::DVector2 pos;
+    Stage stage = village;
+    msg::DVector2 pos = Place(12, 34);
+    bool changesStage = false;  // until he enters the next one, what he says of his place belongs to the last
   };
   const auto player = std::make_shared<Player>();
-  player->pos.x = 12;
-  player->pos.y = 34;
 
   On<msg::CSPing>([this](const auto&) { Send(msg::SCPing()); });
   On<msg::CSLogin>([this, player](const msg::CSLogin& login) {
@@ -113,17 +147,15 @@ void GameServer::Play() {
     human.level = 20;
     data.human = human;
     msg::DInitDataStage stage;
-    stage.id = stage.sn = 1;
+    stage.id = stage.sn = player->stage;
     stage.posNow = player->pos;
     data.stage = stage;
     Send(data);
   });
   On<msg::CSStageEnter>([this, player](const auto&) {
+    player->changesStage = false;
     msg::SCStageEnterResult result;
-    const auto add = [&result](int64_t id, const std::string& name, float x, float y, int64_t health) {
-      msg::DVector2 place;
-      place.x = x;
-      place.y = y;
+    const auto add = [&result](int64_t id, const std::string& name, const msg::DVector2& place, int64_t health) {
       msg::DStageHuman human;
       human.hpCur = health;
       human.hpMax = 100;
@@ -133,12 +165,26 @@ void GameServer::Play() {
       seen.pos = place;
       seen.human = human;
     };
-    add(player->id, player->name, player->pos.x, player->pos.y, 100);
-    add(20001, "Torben", 9, 37, 80);
-    add(20002, "Mirela", 15, 37, 55);
+    add(player->id, player->name, player->pos, 100);
+    for (const auto& one : people) {
+      if (one.stage == player->stage) add(one.id, one.name, Place(one.x, one.z), one.health);
+    }
     Send(result);
   });
+  On<msg::CSStageSwitch>([this, player](const msg::CSStageSwitch& wish) {
+    for (const auto& way : ways) {
+      if (way.from != player->stage || way.area != wish.areaSwitchKey) continue;
+      player->changesStage = true;
+      player->stage = way.to;
+      player->pos = Place(way.x, way.z);
+      msg::SCStageSwitch answer;
+      answer.stageId = answer.stageSn = player->stage;
+      answer.pos = player->pos;
+      return Send(answer);
+    }
+  });
   On<msg::CSStageMove>([this, player](const msg::CSStageMove& move) {
+    if (player->changesStage) return;
     if (!move.posEnd.empty()) player->pos = move.posEnd.back();
     msg::SCStageMove seen;
     seen.objId = player->id;
@@ -147,7 +193,7 @@ void GameServer::Play() {
     Send(seen);
   });
   On<msg::CSStageMoveStop>([player](const msg::CSStageMoveStop& stop) {
-    if (stop.posEnd) player->pos = *stop.posEnd;
+    if (stop.posEnd && !player->changesStage) player->pos = *stop.posEnd;
   });
   On<msg::CSAccountReconnect>([this, player](const msg::CSAccountReconnect& request) {
     msg::SCAccountReconnectResult result;

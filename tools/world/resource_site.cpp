@@ -5,10 +5,13 @@
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
+#include "app/types.h"
 #include "engine/root/sys_conf.h"
 #include "engine/unpack/compress_util.h"
+#include "engine/util/json_util.h"
 #include "host/device/files.h"
 #include "world/config_pack.h"
+#include "world/content_check.h"
 
 namespace velmora {
 
@@ -29,8 +32,13 @@ AssetKind KindOf(const std::string& ending) {
   return found == kinds.end() ? AssetKind::Text : found->second;
 }
 
+/// Without what file managers and editors leave there.
 std::vector<fs::path> Sorted(const std::string& folder) {
   std::vector<fs::path> paths(fs::directory_iterator(folder), {});
+  std::erase_if(paths, [](const fs::path& path) {
+    const std::string name = path.filename();
+    return name.starts_with('.') || name.ends_with('~');
+  });
   std::sort(paths.begin(), paths.end());
   return paths;
 }
@@ -38,9 +46,16 @@ std::vector<fs::path> Sorted(const std::string& folder) {
 BundleTraits ReadTraits(const fs::path& path) {
   const std::optional<std::string> text = host::ReadTextFile(path.string());
   if (!text) return {};
-  const auto json = nlohmann::json::parse(*text);
-  return {json.value("level", 0), json.value("closable", false),
-          json.value("dependencies", std::vector<std::string>())};
+  try {
+    const auto json = nlohmann::json::parse(*text);
+    for (const auto& [key, value] : json.items()) {
+      if (key != "level" && key != "closable" && key != "dependencies") throw std::runtime_error("unknown key " + key);
+    }
+    return {json.value("level", 0), json.value("closable", false),
+            json.value("dependencies", std::vector<std::string>())};
+  } catch (const std::exception& error) {
+    throw std::runtime_error(path.string() + ": " + error.what());
+  }
 }
 
 }  // namespace
@@ -60,7 +75,12 @@ BundleSource& BundleSource::Add(AssetKind kind, const std::string& name, std::st
 
 BundleSource& BundleSource::File(const std::string& path) {
   const fs::path file = path;
-  if (fs::is_directory(file)) return Add(AssetKind::Text, file.filename(), PackConfig(path));
+  if (fs::is_directory(file)) {
+    if (host::ListFiles(path, "*.json").empty()) {
+      throw std::runtime_error(path + ": a bundle has no folders, except for tables");
+    }
+    return Add(AssetKind::Text, file.filename(), PackConfig(path));
+  }
   const bool sprite = file.extension() == ".sprite" || file.stem().extension() == ".sprite";
   const std::string name = file.filename();
   return Add(KindOf(file.extension()), sprite ? name.substr(0, name.find(".sprite")) : name,
@@ -83,6 +103,26 @@ void ResourceSite::Read(const std::string& folder) {
       if (asset != traits) bundle.File(asset);
     }
   }
+  Check(folder);
+}
+
+void ResourceSite::Check(const std::string& folder) const {
+  DescribeAll();
+  JsonUtil::InitJson();  // acts store places as texts
+  std::map<std::string, Bytes> files;
+  ContentNames names;
+  for (const auto& [name, source] : bundles_) {
+    const Bytes& file = files[name.substr(0, name.size() - bundleEnding.size())] = source.content.Take();
+    for (const host::StoredAsset& asset : host::ReadContainer(file)) names.Add(asset);
+  }
+  std::string all;
+  for (const auto& [bundle, file] : files) {
+    for (const host::StoredAsset& asset : host::ReadContainer(file)) {
+      const std::string path = folder + "/" + bundle + "/" + asset.name;
+      for (const std::string& mistake : FindMistakes(asset, path, names)) all += (all.empty() ? "" : "\n") + mistake;
+    }
+  }
+  if (!all.empty()) throw std::runtime_error(all);
 }
 
 std::vector<ResourceSite::Packed> ResourceSite::Pack() const {
@@ -91,7 +131,10 @@ std::vector<ResourceSite::Packed> ResourceSite::Pack() const {
   for (const auto& [name, source] : bundles_) {
     for (const std::string& asset : source.assets) {
       const auto [home, fresh] = homes.emplace(asset, name);
-      if (!fresh) throw std::runtime_error(asset + " is in " + home->second + " and in " + name);
+      if (!fresh) {
+        throw std::runtime_error(asset + " is in " + home->second + " and in " + name +
+                                 ". Names are unique over all folders: delete one, or give it another name.");
+      }
     }
     Bytes file = source.content.Take();
     const int size = static_cast<int>(file.size());

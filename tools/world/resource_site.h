@@ -46,7 +46,7 @@ class ResourceSite {
   /// `name` ends in ".bundle". Throws std::runtime_error when there is one of that name.
   BundleSource& Bundle(const std::string& name, BundleTraits traits = {});
   /// A folder of bundles: a folder for each with its assets, and an optional "bundle.json" with "level", "closable" and
-  /// "dependencies".
+  /// "dependencies". Throws std::runtime_error with every mistake that the game would find in them, or pass over.
   void Read(const std::string& folder);
 
   // Both throw std::runtime_error for an asset that is in two bundles and a dependency that is missing.
@@ -63,6 +63,7 @@ class ResourceSite {
     BundleMapItem item;
     Bytes file;
   };
+  void Check(const std::string& folder) const;
   std::vector<Packed> Pack() const;
   static std::string MapOf(const std::vector<Packed>& bundles);
 

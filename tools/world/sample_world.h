@@ -3,9 +3,9 @@
 #include <map>
 #include <string>
 
-#include "world/game_server.h"
 #include "platform/stand_ins/phone.h"
 #include "platform/stand_ins/publisher_stand_in.h"
+#include "world/game_server.h"
 #include "world/web_host.h"
 
 namespace velmora {

@@ -15,36 +15,31 @@ namespace {
 
 std::unordered_map<std::string, Json> parsedTexts;
 
-/// Finds the classes of act components by the names that texts give them: "Engine.Implement.ActSound", with or without
-/// ", " and the module where it once lived; or a short name from the text's own table "$types".
-class ActReader : public Reader {
- public:
-  explicit ActReader(const Json& act) {
-    if (const auto names = act.find("$types"); names != act.end() && names->is_object()) shortNames = *names;
-  }
-
-  const Type* TypeNamed(std::string_view name) override {
-    for (const auto& [fullName, shortName] : shortNames.items()) {
-      if (shortName == name) return ByFullName(fullName);
-    }
-    return ByFullName(name);
-  }
-
- private:
-  static const Type* ByFullName(std::string_view name) {
-    // These need their module.
-    static constexpr std::array<std::string_view, 6> unregistered = {
-        "Engine.Implement.ActActorScale",    "Engine.Implement.ActCameraAttach",   "Engine.Implement.ActCameraPath",
-        "Engine.Implement.ActDetachBinding", "Engine.Implement.ActRelativeEffect", "Engine.Implement.EffectAct"};
-    if (std::find(unregistered.begin(), unregistered.end(), name) != unregistered.end()) return nullptr;
-    const Type* type = Types::Named(name.substr(0, name.find(',')));
-    return type && type->Is(*Types::Of(typeid(ActComponent))) ? type : nullptr;
-  }
-
-  Json shortNames = Json::object();
-};
+const Type* ByFullName(std::string_view name) {
+  // These need their module.
+  static constexpr std::array<std::string_view, 6> unregistered = {
+      "Engine.Implement.ActActorScale",    "Engine.Implement.ActCameraAttach",   "Engine.Implement.ActCameraPath",
+      "Engine.Implement.ActDetachBinding", "Engine.Implement.ActRelativeEffect", "Engine.Implement.EffectAct"};
+  if (std::find(unregistered.begin(), unregistered.end(), name) != unregistered.end()) return nullptr;
+  const Type* type = Types::Named(name.substr(0, name.find(',')));
+  return type && type->Is(*Types::Of(typeid(ActComponent))) ? type : nullptr;
+}
 
 }  // namespace
+
+ActReader::ActReader(const Json& act) {
+  const auto names = act.find("$types");
+  if (names == act.end() || !names->is_object()) return;
+  for (const auto& [fullName, shortName] : names->items()) {
+    if (shortName.is_string()) shortNames_.emplace_back(fullName, shortName);
+  }
+}
+
+const Type* ActReader::TypeNamed(std::string_view name) {
+  const auto known =
+      std::find_if(shortNames_.begin(), shortNames_.end(), [name](const auto& names) { return names.second == name; });
+  return ByFullName(known == shortNames_.end() ? name : known->first);
+}
 
 void ActText::Read(const std::string& text) {
   auto parsed = parsedTexts.find(text);

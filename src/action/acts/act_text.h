@@ -4,11 +4,23 @@
 #include <string>
 #include <vector>
 
+#include "base/type.h"
 #include "host/math.h"
 
 namespace velmora::Engine::Implement {
 
 class ActComponent;
+
+/// Finds the classes of act components by the names that texts give them: "Engine.Implement.ActSound", with or without
+/// ", " and the module where it once lived; or a short name from the text's own table "$types".
+class ActReader : public Reader {
+ public:
+  explicit ActReader(const Json& act);
+  const Type* TypeNamed(std::string_view name) override;
+
+ private:
+  std::vector<std::pair<std::string, std::string>> shortNames_;  // behind the full ones
+};
 
 /// What the text of an act says.
 struct ActText {

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "base/describe.h"
 #include "base/json.h"
 #include "host/app/log.h"
 #include "host/assets/bundle.h"
@@ -33,60 +34,85 @@ std::string TextUnder(const Json& object, const char* key) {
 
 }  // namespace
 
+void ReadJson(const Json& text, Reader&, Unread& part) {
+  part.text = &text;
+}
+
+StoredNode StoredNode::Read(const Json& text, Reader& reader) {
+  StoredNode node;
+  Types::Of(typeid(StoredNode))->Fill(&node, text, reader);
+  if (node.layer < 0 || node.layer > 31) throw BadValue("Node.layer: there are the layers 0 to 31");
+  return node;
+}
+
+void StoredNode::Describe() {
+  velmora::Describe<StoredNode>("Node")
+      .Field("name", &StoredNode::name)
+      .Field("layer", &StoredNode::layer)
+      .Field("tag", &StoredNode::tag)
+      .Field("static", &StoredNode::fixed)
+      .Field("position", &StoredNode::position)
+      .Field("rotation", &StoredNode::rotation)
+      .Field("scale", &StoredNode::scale)
+      .Field("active", &StoredNode::active)
+      .Field("components", &StoredNode::components)
+      .Field("children", &StoredNode::children);
+}
+
+void StoredLevel::Describe() {
+  velmora::Describe<StoredLevel>("Level")
+      .Field("nodes", &StoredLevel::nodes)
+      .Field("lightMaps", &StoredLevel::lightMaps);
+}
+
 void StoredReader::ReadTree(Node& root, const Json& text) {
   root_ = &root;
-  ReadNode(root, text, 0);
+  bool active = true;
+  try {
+    active = ReadNode(root, text, 0);
+  } catch (const BadValue& error) {
+    throw BadValue((Path().empty() ? "" : Path() + ": ") + error.what());
+  }
   for (const auto& [component, stored] : unread_) {
     const Type& type = *Types::Of(*component);
+    at_ = &component->Self();
     try {
       type.Fill(type.self(*component), *stored, *this);
     } catch (const BadValue& error) {
-      Log().Write(LogKind::Error, subject_ + ", " + component->Name() + ": " + error.what());
+      Log().Write(LogKind::Error, Place() + ": " + error.what());
     }
   }
   unread_.clear();
-  const auto active = text.find("active");
-  root.Active(active == text.end() || json::Flag(*active));
+  root.Active(active);
 }
 
-void StoredReader::ReadNode(Node& node, const Json& text, int depth) {
+bool StoredReader::ReadNode(Node& node, const Json& text, int depth) {
+  at_ = &node;
+  node.Name(TextUnder(text, "name"));  // first: mistakes are told with it
   if (depth > deepestTree) throw BadValue("A node tree of more than 64 levels");
-  if (!text.is_object()) throw BadValue("A node is stored as an object");
-  const auto vector = [this](const Json& numbers) {
-    const std::vector<float> v = Numbers(numbers, 3);
-    return Vec3(v[0], v[1], v[2]);
-  };
-  for (const auto& [key, value] : text.items()) {
-    if (key == "name") node.Name(json::Text(value));
-    if (key == "layer") node.Layer(static_cast<int>(json::Whole(value, 0, 31)));
-    if (key == "tag") node.Tag(json::Text(value));
-    if (key == "static") node.Fixed(json::Flag(value));
-    if (key == "position") node.LocalPosition(vector(value));
-    if (key == "rotation") node.LocalAngles(vector(value));
-    if (key == "scale") node.Scale(vector(value));
-    if (key == "active" && depth > 0) node.Active(json::Flag(value));
-    if (key == "components") AddComponents(node, value);
-    if (key == "children") {
-      for (size_t i = 0; i < json::Count(value); ++i)
-        ReadNode(*Node::Create("", &node), json::Item(value, i), depth + 1);
-    }
+  const StoredNode own = StoredNode::Read(text, *this);
+  node.Layer(own.layer);
+  node.Tag(own.tag);
+  node.Fixed(own.fixed);
+  node.LocalPosition(own.position);
+  node.LocalAngles(own.rotation);
+  node.Scale(own.scale);
+  for (const Unread& component : own.components) AddComponent(node, *component.text);
+  for (const Unread& stored : own.children) {
+    const Ref<Node> child = Node::Create("", &node);
+    child->Active(ReadNode(*child, *stored.text, depth + 1));
   }
+  return own.active;
 }
 
-void StoredReader::AddComponents(Node& node, const Json& list) {
-  for (size_t i = 0; i < json::Count(list); ++i) {
-    const Json& text = json::Item(list, i);
-    if (!text.is_object()) throw BadValue("A component is stored as an object");
-    const std::string name = TextUnder(text, "$type");
-    const Type* type = Types::Named(name);
-    const Ref<Component> component = type ? node.Add(*type) : nullptr;
-    if (!component) {
-      Missed("component " + name);
-      continue;
-    }
-    if (const auto enabled = text.find("enabled"); enabled != text.end()) component->Enabled(json::Flag(*enabled));
-    unread_.push_back({component, &text});
-  }
+void StoredReader::AddComponent(Node& node, const Json& text) {
+  if (!text.is_object()) throw BadValue("A component is stored as an object");
+  const std::string name = TextUnder(text, "$type");
+  const Type* type = Types::Named(name);
+  const Ref<Component> component = type ? node.Add(*type) : nullptr;
+  if (!component) return void(Missed("component " + name));
+  if (const auto enabled = text.find("enabled"); enabled != text.end()) component->Enabled(json::Flag(*enabled));
+  unread_.emplace_back(component, &text);
 }
 
 Tracked* StoredReader::Target(const Json& reference, std::type_index wanted) {
@@ -110,9 +136,31 @@ Tracked* StoredReader::Target(const Json& reference, std::type_index wanted) {
   return asset ? asset.Get() : Missed("asset " + name);
 }
 
+void StoredReader::Unknown(const Type& type, const std::string& key) {
+  if (key == "enabled") return;  // every component has it
+  Log().Write(LogKind::Warning, Place() + ": " + std::string(type.ShortName()) + " has no member " + key);
+}
+
+std::vector<float> StoredReader::Numbers(const Json& text, size_t count) {
+  return json::Numbers(text, count);
+}
+
 Tracked* StoredReader::Missed(const std::string& what) const {
-  Log().Write(LogKind::Warning, subject_ + " misses " + what);
+  Log().Write(LogKind::Warning, Place() + " misses " + what);
   return nullptr;
+}
+
+std::string StoredReader::Path() const {
+  std::string path = at_ ? at_->Name() : "";
+  for (const Node* node = at_; node != root_;) {
+    node = node->Parent().Get();
+    path = node->Name() + "/" + path;
+  }
+  return path;
+}
+
+std::string StoredReader::Place() const {
+  return Path().empty() ? subject_ : subject_ + ", " + Path();
 }
 
 Ref<Node> BuildTree(const Json& text, Ref<Node> parent, std::string subject, Bundle* home) {

@@ -28,7 +28,18 @@ void CheckDigest(std::span<const uint8_t> file, std::string md5) {
   if (!md5.empty() && Md5(file) != md5) throw DamagedBundle("Its digest is not " + md5);
 }
 
-/// The class of the assets whose text only holds their members.
+std::string WithoutEnding(const std::string& name) {
+  return name.substr(0, name.rfind('.'));
+}
+
+std::vector<Ref<Bundle>>& OpenBundles() {
+  static std::vector<Ref<Bundle>> bundles;  // by age
+  std::erase_if(bundles, [](const Ref<Bundle>& bundle) { return !bundle; });
+  return bundles;
+}
+
+}  // namespace
+
 std::string_view ClassOf(AssetKind kind) {
   switch (kind) {
     case AssetKind::Sprite:
@@ -49,18 +60,6 @@ std::string_view ClassOf(AssetKind kind) {
       return {};
   }
 }
-
-std::string WithoutEnding(const std::string& name) {
-  return name.substr(0, name.rfind('.'));
-}
-
-std::vector<Ref<Bundle>>& OpenBundles() {
-  static std::vector<Ref<Bundle>> bundles;  // by age
-  std::erase_if(bundles, [](const Ref<Bundle>& bundle) { return !bundle; });
-  return bundles;
-}
-
-}  // namespace
 
 struct Bundle::Entry {
   StoredAsset stored;
@@ -330,12 +329,18 @@ std::optional<LevelPlan> Bundle::PlanLevel(const std::string& name) {
         });
     const auto build = [text, bundle, name] {
       if (!text->error.empty()) throw BadValue("The level " + name + " is damaged: " + text->error);
-      const Json& nodes = text->json.at("nodes");
-      for (size_t i = 0; i < json::Count(nodes); ++i) {
-        Safely([&] { BuildTree(json::Item(nodes, i), {}, name, bundle.Get()); });
+      StoredReader reader(name, bundle.Get());
+      StoredLevel level;
+      Types::Of(typeid(StoredLevel))->Fill(&level, text->json, reader);
+      for (const Unread& node : level.nodes) {
+        try {
+          BuildTree(*node.text, {}, name, bundle.Get());
+        } catch (const std::exception& error) {
+          Log().Write(LogKind::Exception, name + ", " + error.what());
+        }
       }
-      for (const Json& map : text->json.value("lightMaps", Json::array())) {
-        Drawing().lightMaps.push_back(Bundle::Find(json::Text(map), AssetKind::Picture, bundle.Get()).As<Picture>());
+      for (const std::string& map : level.lightMaps) {
+        Drawing().lightMaps.push_back(Bundle::Find(map, AssetKind::Picture, bundle.Get()).As<Picture>());
       }
     };
     return LevelPlan{build, [text] { return text->read ? 1.f : 0.f; }};

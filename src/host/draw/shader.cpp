@@ -1,5 +1,6 @@
 #include "host/draw/shader.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 #include <vector>
 
@@ -111,6 +112,11 @@ Ref<Shader> Shader::Find(std::string_view name) {
     return shader;
   }
   return {};
+}
+
+bool Shader::Exists(std::string_view name) {
+  return std::any_of(std::begin(builtInShaders), std::end(builtInShaders),
+                     [name](const BuiltInShader& row) { return row.name == name; });
 }
 
 void Shader::Describe() {

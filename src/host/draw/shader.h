@@ -66,6 +66,7 @@ class Shader final : public Object {
  public:
   /// Among those that ship with the program.
   static Ref<Shader> Find(std::string_view name);
+  static bool Exists(std::string_view name);
 
   bool Supported() const { return true; }
   bool Has(Prop property) const { return properties_.all.contains(property); }

@@ -56,14 +56,19 @@ void NavMesh::Load(std::string_view text) {
     for (size_t i = 0; i + 2 < numbers.size(); i += 3) {
       fresh.vertices_.emplace_back(numbers[i], numbers[i + 1], numbers[i + 2]);
     }
-    const auto last = static_cast<int64_t>(fresh.vertices_.size()) - 1;
+    const auto count = static_cast<int64_t>(fresh.vertices_.size());
     for (const Json& item : mesh.at("polygons")) {
       Polygon& polygon = fresh.polygons_.emplace_back();
+      const auto refuse = [&item](const std::string& why) {
+        throw BadValue("The polygon " + item.dump() + ": " + why);
+      };
       if (item.contains("flags")) polygon.flags = static_cast<int>(json::Whole(item["flags"], 0, INT32_MAX));
       for (const Json& corner : item.at("corners")) {
-        polygon.corners.push_back(static_cast<int>(json::Whole(corner, 0, last)));
+        const int64_t vertex = json::Whole(corner, 0, INT32_MAX);
+        if (vertex >= count) refuse("there is no vertex " + std::to_string(vertex) + ", they count from 0");
+        polygon.corners.push_back(static_cast<int>(vertex));
       }
-      if (polygon.corners.size() < 3) throw BadValue("A polygon of the navigation mesh lacks corners");
+      if (polygon.corners.size() < 3) refuse("it needs three corners");
       fresh.Turn(polygon);
     }
   } catch (const nlohmann::json::exception& error) {

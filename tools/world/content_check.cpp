@@ -1,0 +1,237 @@
+#include "world/content_check.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "action/acts/act_component.h"
+#include "action/acts/act_text.h"
+#include "base/json.h"
+#include "host/assets/stored.h"
+#include "host/draw/picture_codec.h"
+#include "host/draw/shader.h"
+#include "host/navigation/nav_mesh.h"
+
+namespace velmora {
+
+namespace {
+
+using Engine::Implement::ActReader;
+using Engine::Implement::ActText;
+using host::AssetKind;
+
+const Json& ListUnder(const Json& object, const char* key) {
+  static const Json none = Json::array();
+  const auto found = object.find(key);
+  return found != object.end() && found->is_array() ? *found : none;
+}
+std::string TextUnder(const Json& object, const char* key) {
+  const auto found = object.find(key);
+  return found != object.end() && found->is_string() ? found->get<std::string>() : std::string();
+}
+
+/// Calls `use` for every text inside, with its key.
+template <class F>
+void ForTexts(const Json& json, const F& use, const std::string& key = {}) {
+  if (json.is_string()) use(key, json.get_ref<const std::string&>());
+  if (!json.is_structured()) return;
+  for (const auto& [name, value] : json.items()) ForTexts(value, use, json.is_array() ? key : name);
+}
+
+/// Whether a text looks like the name of an asset.
+bool NamesAsset(std::string_view text) {
+  static constexpr std::string_view endings[] = {".prefab", ".png",  ".jpg",  ".ogg",   ".anim",
+                                                 ".mat",    ".mesh", ".font", ".asset", ".shader"};
+  return text.find_first_of(" /:") == text.npos &&
+         std::any_of(std::begin(endings), std::end(endings), [&](auto ending) { return text.ends_with(ending); });
+}
+
+/// The mistakes of one file.
+class Notes {
+ public:
+  Notes(std::string file, const ContentNames& known) : file_(std::move(file)), place_(file_), known_(known) {}
+
+  void GoTo(const std::string& node) { place_ = file_ + ", " + node; }
+  void Add(const std::string& what) { all.push_back(place_ + ": " + what); }
+  void AddUnknown(const Type& type, const std::string& key) {
+    std::string members;
+    for (const Member& member : type.members) members += (members.empty() ? "" : ", ") + member.name;
+    Add(std::string(type.ShortName()) + " has no member " + key + ". It has " + members);
+  }
+  template <class F>
+  void Try(const F& read) {
+    try {
+      read();
+    } catch (const std::exception& error) {
+      Add(error.what());
+    }
+  }
+  void CheckNames(const Json& json) {
+    ForTexts(json, [this](const std::string& key, const std::string& text) {
+      if ((key == "$asset" || NamesAsset(text)) && !known_.assets.contains(text)) Add("There is no asset " + text);
+      if (key == "BindPoint" && text != "self" && !known_.parts.contains(text)) Add("No model has a part " + text);
+    });
+  }
+
+  std::vector<std::string> all;
+
+ private:
+  const std::string file_;
+  std::string place_;
+  const ContentNames& known_;
+};
+
+/// For whatever the host reads. References lead nowhere here: it looks whether they could.
+class HostCheck : public Reader {
+ public:
+  explicit HostCheck(Notes& notes) : notes_(notes) {}
+
+  void Check(AssetKind kind, const Json& json) {
+    if (kind == AssetKind::Template) return CheckTree(json);
+    if (kind != AssetKind::Level) {
+      const std::string name(kind == AssetKind::Data ? TextUnder(json, "$type") : host::ClassOf(kind));
+      const Type* type = Types::Named(name);
+      return type ? CheckMembers(*type, json) : notes_.Add("There is no class " + name);
+    }
+    host::StoredLevel level;
+    Types::Of(typeid(level))->Fill(&level, json, *this);
+    for (const host::Unread& node : level.nodes) CheckTree(*node.text);
+  }
+
+  Tracked* Target(const Json& reference, std::type_index wanted) override {
+    if (reference.is_string() && wanted == typeid(host::Shader)) {
+      const auto name = reference.get<std::string>();
+      if (!host::Shader::Exists(name)) notes_.Add("There is no shader " + name);
+    } else if (reference.contains("$node") && top_) {
+      const std::string path = TextUnder(reference, "$node");
+      const Json* node = Follow(*top_, path);
+      if (!node || !Carries(*node, wanted))
+        notes_.Add("There is no node \"" + path +
+                   "\" of the kind that belongs here; paths begin below the topmost one");
+    } else if (!reference.is_null() && !reference.contains("$asset")) {
+      throw BadValue("A reference is stored as {\"$node\": path} or {\"$asset\": name}");
+    }
+    return nullptr;
+  }
+  void Unknown(const Type& type, const std::string& key) override {
+    if (key != "enabled") notes_.AddUnknown(type, key);
+  }
+  std::vector<float> Numbers(const Json& text, size_t count) override { return json::Numbers(text, count); }
+
+ private:
+  void CheckTree(const Json& tree) {
+    top_ = &tree;
+    CheckNode(tree, "");
+  }
+
+  void CheckNode(const Json& text, const std::string& above) {
+    const std::string path = above + TextUnder(text, "name");
+    notes_.GoTo(path);
+    notes_.Try([&] { host::StoredNode::Read(text, *this); });
+    for (const Json& component : ListUnder(text, "components")) {
+      const std::string name = TextUnder(component, "$type");
+      const Type* type = Types::Named(name);
+      const bool isOne = type && type->make && dynamic_cast<host::Component*>(type->make().get());
+      isOne ? CheckMembers(*type, component) : notes_.Add("There is no component " + name);
+    }
+    for (const Json& child : ListUnder(text, "children")) CheckNode(child, path + "/");
+  }
+
+  /// As `Type::Fill`, but without an object, and to the end.
+  void CheckMembers(const Type& type, const Json& object) {
+    notes_.CheckNames(object);
+    for (const auto& [key, text] : object.items()) {
+      const Member* member = type.Find(key);
+      if (!member && !key.starts_with('$')) Unknown(type, key);
+      if (!member || text.is_null()) continue;
+      try {
+        member->kind->onStack([&, &stored = text](void* value) { member->kind->read(value, stored, *this); });
+      } catch (const BadValue& error) {
+        notes_.Add(std::string(type.ShortName()) + "." + key + ": " + error.what());
+      }
+    }
+  }
+
+  static const Json* Follow(const Json& node, std::string_view path) {
+    if (path.empty()) return &node;
+    const size_t end = std::min(path.find('/'), path.size());
+    for (const Json& child : ListUnder(node, "children")) {
+      if (TextUnder(child, "name") != path.substr(0, end)) continue;
+      if (const Json* found = Follow(child, path.substr(std::min(end + 1, path.size())))) return found;
+    }
+    return nullptr;
+  }
+  static bool Carries(const Json& node, std::type_index wanted) {
+    const Type* type = Types::Of(wanted);
+    const Json& components = ListUnder(node, "components");
+    return wanted == typeid(host::Node) ||
+           std::any_of(components.begin(), components.end(), [&](const Json& component) {
+             const Type* own = Types::Named(TextUnder(component, "$type"));
+             return own && (own->cppType == wanted || (type && own->Is(*type)));
+           });
+  }
+
+  Notes& notes_;
+  const Json* top_ = nullptr;
+};
+
+class ActCheck : public ActReader {
+ public:
+  ActCheck(Notes& notes, const Json& act) : ActReader(act), notes_(notes) {
+    notes_.CheckNames(act);
+    ActText text;
+    Types::Of(typeid(text))->Fill(&text, act, *this);
+  }
+
+  void Unknown(const Type& type, const std::string& key) override {
+    // What texts may carry, and every play sets anew.
+    static const std::set<std::string> replaced = {"ActName",     "LocalTime",      "ForceLowQuality",   "FadeToLenth",
+                                                   "BackToStand", "ImmediatelyRun", "IsNotCheckPreLoad", "TypeFilters",
+                                                   "ActSpeed",    "IsIgored"};
+    if (!replaced.contains(key)) notes_.AddUnknown(type, key);
+  }
+  std::vector<float> Numbers(const Json& text, size_t count) override {
+    std::vector<float> numbers = Reader::Numbers(text, count);
+    if (numbers.empty()) throw BadValue("Acts store " + std::to_string(count) + " numbers as a text like \"1|2|3\"");
+    return numbers;
+  }
+
+ private:
+  Notes& notes_;
+};
+
+void CheckText(const std::string& name, std::string_view text, Notes& notes) {
+  if (!text.starts_with('{')) return;
+  const Json json = json::Parse(text);
+  if (name.starts_with("navmesh_")) host::NavMesh().Load(text);
+  if (json.contains("ListComponent")) ActCheck(notes, json);
+}
+
+}  // namespace
+
+void ContentNames::Add(const host::StoredAsset& asset) {
+  assets.insert(asset.name);
+  if (asset.kind != AssetKind::Template) return;
+  ForTexts(json::ParseOrNull(AsText(asset.content)), [this](const std::string& key, const std::string& text) {
+    if (key == "name") parts.insert(text);
+  });
+}
+
+std::vector<std::string> FindMistakes(const host::StoredAsset& asset, const std::string& file,
+                                      const ContentNames& known) {
+  Notes notes(file, known);
+  notes.Try([&] {
+    const std::string_view text = TextOf(asset.content);
+    if (asset.kind == AssetKind::Text) return CheckText(asset.name, text, notes);
+    if (asset.kind == AssetKind::Picture) {
+      if (!host::ReadPicture(asset.content)) throw BadValue("No PNG or JPEG picture");
+      return;
+    }
+    if (asset.kind == AssetKind::Audio && !text.starts_with('{')) {
+      throw BadValue("Sounds are described, not stored: {\"Length\": seconds}");
+    }
+    HostCheck(notes).Check(asset.kind, json::Parse(text));
+  });
+  return std::move(notes.all);
+}
+
+}  // namespace velmora
