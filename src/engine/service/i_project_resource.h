@@ -57,9 +57,8 @@ class IProjectResource {
   virtual void EnsureDependencies(const std::string& name) = 0;
   /// Hands out one object of the asset, to be given back with `ReleaseAsset`: of a template an instance of its own,
   /// else the asset itself. The callback gets none when the bundle has no such asset, or a damaged one; `errorAction`
-  /// comes in its place when no bundle holds the name. While the bundle can't be had, the callback
-  /// waits for the next request of the asset. Without a callback the reference is taken only when the asset has yet to
-  /// be loaded.
+  /// comes in its place when no bundle holds the name. While the bundle can't be had, the callback waits for
+  /// the next request of the asset. Without a callback the reference is taken only when the asset has yet to be loaded.
   virtual void GetAsset(const std::string& name, AssetCallback callback, LoadPriority priority = LoadPriority::Default,
                         Delegate<void()> errorAction = {}) = 0;
   /// The cache entry of an asset, loaded or not, or none; requests nothing, but counts as a use.
