@@ -104,8 +104,8 @@ void StageModule::OnLevelLoaded() {
   hero_ = actors_[0];
   hero_->ClientDetour(true);
   hero_->OnUserMoveTo(&StageModule::TellWay);
-  hero_->OnUserStopMove(Delegate<void()>::While(this, [this] { TellStop(); }));
-  hero_->OnLoadResource(hero_->OnLoadResource() + Delegate<void()>::While(this, [this] { Walk(0); }));
+  hero_->OnUserStopMove(While(this, [this] { TellStop(); }));
+  hero_->OnLoadResource(hero_->OnLoadResource() + While(this, [this] { Walk(0); }));
   Root::Scene()->SetHero(hero_.As<IEntity>());
   for (const Ref<IActorEntity>& actor : actors_) actor->Load();
 }
@@ -125,15 +125,15 @@ void StageModule::Walk(size_t leg) {
     ShowJoystick();
     return;
   }
-  hero_->MoveTo(places[leg], Delegate<void()>::While(this, [this, leg] { Walk(leg + 1); }));
+  hero_->MoveTo(places[leg], While(this, [this, leg] { Walk(leg + 1); }));
 }
 
 void StageModule::ShowJoystick() {
   InputManager::Inst().Initialize();
   const std::shared_ptr<Joystick> joystick = InputManager::Inst().CreateJoystick("Main");
   if (!joystick) return;  // from an earlier stage
-  joystick->OnJoystickMove += Delegate<void(Vec2)>::While(this, [this](Vec2 axis) { OnSteer(axis); });
-  joystick->OnJoystickMoveEnd += Delegate<void()>::While(this, [this] { OnLetGo(); });
+  joystick->OnJoystickMove += While(this, [this](Vec2 axis) { OnSteer(axis); });
+  joystick->OnJoystickMoveEnd += While(this, [this] { OnLetGo(); });
   joystick->Visible(true);
 
   // Until he steers, only the joystick is lit.
@@ -184,9 +184,6 @@ void StageModule::Describe() {
   velmora::Describe<StageModule>("Game.Stage.StageModule")
       .Script()
       .Extends<BaseModule>()
-      .Method("Start", &StageModule::Start)
-      .Method("OnStateChange", &StageModule::OnStateChange)
-      .Method("Dispose", &StageModule::Dispose)
       .Method("OnInitData", &StageModule::OnInitData)
       .Method("OnStageEnter", &StageModule::OnStageEnter)
       .Method("OnLevelLoaded", &StageModule::OnLevelLoaded)

@@ -36,8 +36,8 @@ void TellPlayer() {
 void InitHotfixCLass::VettoInitDynamicDLL() {
   IProjectResource& resources = *RootCore::ResMgr();
   resources.UseAssetBundleLoadFromFile(true);
-  resources.GetAsset("Hotfix.bytes", AssetCallback::Bind<&InitHotfixCLass::VettoOnGetDLL>(this),
-                     LoadPriority::MostPrior, Delegate<void()>::To<&TellPlayer>());
+  resources.GetAsset("Hotfix.bytes", Bind<&InitHotfixCLass::VettoOnGetDLL>(this), LoadPriority::MostPrior,
+                     Bind<&TellPlayer>());
 }
 
 void InitHotfixCLass::VettoOnGetDLL(const std::string& name, Ref<host::Object> asset) {
