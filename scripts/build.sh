@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Configures and builds a preset: scripts/build.sh release|check|threads [target...]
+# Configures and builds a preset: scripts/build.sh release|debug|check|threads [target...]
 set -euo pipefail
 cd "$(dirname "$0")/.."
 

@@ -101,7 +101,7 @@ void Main::Start() {
   UI::FrameMgr::ResetUIRootForScreen(uiRoot);
   host::App::Current().Rate(30);
   D::error("------------------------------------帧率 175 = " + std::to_string(host::App::Current().Rate()));
-  UITools::GetRawResByKey = decltype(UITools::GetRawResByKey)::To<&GameConfig::GetExtraResName>();
+  UITools::GetRawResByKey = Bind<&GameConfig::GetExtraResName>();
 
   loadingLogic = std::make_shared<LoadingUILogic>();
   loadingLogic->Init(LoadingObj);
@@ -110,7 +110,7 @@ void Main::Start() {
   if (const Ref<host::Node> temporary = host::FindNode("TempObject/UI-CameraBackground")) {
     cameraBG = temporary->Get<CameraBGControl>();
   }
-  Functions::Common::ExitBatterySaveMode += Delegate<void()>::Bind<&Main::VettoSetActive>(this);
+  Functions::Common::ExitBatterySaveMode += Bind<&Main::VettoSetActive>(this);
 }
 
 void Main::VettoinitEngine() {
@@ -122,9 +122,9 @@ void Main::VettoinitEngine() {
   bundleMod->Start();
   D::bilog(200);
   PlatformSDK::Instance().TWReportEvent("startDownload");
-  Root::Start(&Self(), Delegate<void()>::Bind<&Main::VettoOnEngineReady>(this), false);
+  Root::Start(&Self(), Bind<&Main::VettoOnEngineReady>(this), false);
   host::Destroy(Self().Get<host::AudioListener>());  // the scripts place their own
-  Events::Common::NextFrameExecute += Delegate<void()>::Bind<&Main::VettoinitLoading>(this);
+  Events::Common::NextFrameExecute += Bind<&Main::VettoinitLoading>(this);
 }
 
 void Main::FillEngineSettings() {
@@ -136,16 +136,16 @@ void Main::FillEngineSettings() {
   Settings::Default3DAudioMinDistance = 3;
   Settings::Default3DAudioMaxDistance = 12;
 
-  Settings::PrefabUnInstantiateRule += decltype(Settings::PrefabUnInstantiateRule)::To<&IsUsedAsLoaded>();
+  Settings::PrefabUnInstantiateRule += Bind<&IsUsedAsLoaded>();
   Settings::StartOrEndDownload += Forward(BundleDownload::SetStartDownload);
   Settings::FinishLoadingData += [](LoadingData& data) { BundleDownload::FinishDownloadBundle.SafeInvoke(&data); };
   Settings::SetMaxBundleLevelFromServer += Forward(BundleDownload::SetMaxBundleLevelFromServer);
   Settings::SetLocalBundleLevelFormResourceMgr += Forward(BundleDownload::SetLocalBundleLevel);
-  Settings::OnUpdateResource += decltype(Settings::OnUpdateResource)::Bind<&Main::VettoOnUpdateRes>(this);
-  Settings::OnUpdateDepress += decltype(Settings::OnUpdateDepress)::Bind<&Main::VettoonUpdateDepress>(this);
+  Settings::OnUpdateResource += Bind<&Main::VettoOnUpdateRes>(this);
+  Settings::OnUpdateDepress += Bind<&Main::VettoonUpdateDepress>(this);
   Settings::ShowCDNAlert += Forward(Loading::ShowCDNAlert);
-  Settings::ShowCDNConfirm += decltype(Settings::ShowCDNConfirm)::Bind<&Main::VettoShowCDNConfirm>(this);
-  Settings::OnNativeCopyFileStart += Delegate<void()>::Bind<&Main::VettoOnNativeCopyFileStart>(this);
+  Settings::ShowCDNConfirm += Bind<&Main::VettoShowCDNConfirm>(this);
+  Settings::OnNativeCopyFileStart += Bind<&Main::VettoOnNativeCopyFileStart>(this);
 }
 
 void Main::VettoinitLoading() {
@@ -180,7 +180,7 @@ void Main::VettoOnEngineReady() {
 }
 
 void Main::VettoOnFinishLoadDynamicDLL() {
-  ResConfig::GotAssetAction = decltype(ResConfig::GotAssetAction)::To<&Main::VettoGetAsset>();
+  ResConfig::GotAssetAction = Bind<&Main::VettoGetAsset>();
   TuneResourceCache();
   host::Device().diskCache = 134'217'728;
   _modMgr = &Utils::ModuleMgr::Inst();
@@ -193,8 +193,7 @@ void Main::VettoOnFinishLoadDynamicDLL() {
   if (!GameConfig::IsCurVersionInExamine) return VettogotoPreload();
 
   if (loadingLogic) loadingLogic->ClearDelegate();
-  RootCore::ResMgr()->PreloadBundle(GameConfig::GAME_CONF_BUNDLE_NAME,
-                                    BundleCallback::Bind<&Main::VettoOnLoadConfigBundle>(this));
+  RootCore::ResMgr()->PreloadBundle(GameConfig::GAME_CONF_BUNDLE_NAME, Bind<&Main::VettoOnLoadConfigBundle>(this));
 }
 
 void Main::TuneResourceCache() {
@@ -218,7 +217,7 @@ void Main::StartScripts() {
   try {
     VettoInitScriptRuntime(*appdomain);
     UI::UILogicFact::VettoInitializeScriptRuntime(*appdomain);
-    _modMgr->Disposed = Delegate<void()>::While(this, [this] { appdomain->Call("Game.ZorvikGame", "DisposeModule"); });
+    _modMgr->Disposed = While(this, [this] { appdomain->Call("Game.ZorvikGame", "DisposeModule"); });
     const Value manager[] = {Value(static_cast<Tracked*>(_modMgr))};
     appdomain->Call("Game.ZorvikGame", "Initialize", manager);
   } catch (const std::exception& error) {

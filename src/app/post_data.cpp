@@ -2,7 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
-#include "base/type.h"
+#include "base/json.h"
 
 namespace velmora::Game {
 
@@ -33,7 +33,7 @@ WWWPostDataBuilder& WWWPostDataBuilder::SetServerListInfo(const std::string& acc
 std::string WWWPostDataBuilder::ToString() const {
   Json body = Json::object();
   for (const auto& [key, value] : dataDict) body[key] = value;
-  return body.dump(-1, ' ', false, Json::error_handler_t::replace);
+  return json::Write(body);
 }
 
 Bytes WWWPostDataBuilder::Build() const {

@@ -158,7 +158,12 @@ class Delegate<R(A...)> {
   Counted<List> list_;
 };
 
-/// A method and its object, on the way to the delegate that is wanted there.
+// The short forms, wherever the place tells the type of the delegate:
+//
+//   slot += Bind<&NetMod::OnPause>(this);                   // a method; `slot -= ...` takes it out again
+//   UITools::SetTimeout = Bind<&TimerMod::SetTimeout>();    // a free or static function
+//   model.OnLoadResource(While(this, [this] { Walk(0); }))  // a closure, until the object is gone
+
 template <auto Method, Polymorphic T>
 struct BoundMethod {
   T* target;
@@ -168,11 +173,36 @@ struct BoundMethod {
     return Delegate<R(A...)>::template Bind<Method>(target);
   }
 };
-
-/// `slot += Bind<&NetMod::OnPause>(this)`: the short form, wherever the place tells the type of the delegate.
 template <auto Method, Polymorphic T>
 BoundMethod<Method, T> Bind(T* target) {
   return {target};
+}
+
+template <auto Function>
+struct BoundFunction {
+  template <class R, class... A>
+  operator Delegate<R(A...)>() const {
+    return Delegate<R(A...)>::template To<Function>();
+  }
+};
+template <auto Function>
+BoundFunction<Function> Bind() {
+  return {};
+}
+
+template <class F>
+struct BoundClosure {
+  const Tracked* owner;
+  F closure;
+
+  template <class R, class... A>
+  operator Delegate<R(A...)>() && {
+    return Delegate<R(A...)>::While(owner, std::move(closure));
+  }
+};
+template <class F>
+BoundClosure<F> While(const Tracked* owner, F closure) {
+  return {owner, std::move(closure)};
 }
 
 }  // namespace velmora

@@ -263,10 +263,32 @@ class Describe {
     type_.script = true;
     return *this;
   }
-  /// The native class that a script class derives from, through its adaptor.
+  /// The native class that a script class derives from, through its adaptor. The public overrides that the class has
+  /// are described by themselves.
   template <class NativeBase>
   Describe& Extends() {
     type_.base = &describe_detail::Described(typeid(NativeBase));
+#define VELMORA_OVERRIDE(name) \
+  if constexpr (requires { this->Method(#name, &C::name); }) this->Method(#name, &C::name);
+    // Of modules, of screens and widgets, of what stands over heads, of controllers.
+    VELMORA_OVERRIDE(Start)
+    VELMORA_OVERRIDE(Update)
+    VELMORA_OVERRIDE(Dispose)
+    VELMORA_OVERRIDE(OnStateChange)
+    VELMORA_OVERRIDE(EnableInCurrentState)
+    VELMORA_OVERRIDE(setEnable)
+    VELMORA_OVERRIDE(OnInit)
+    VELMORA_OVERRIDE(OnShow)
+    VELMORA_OVERRIDE(OnShowRefresh)
+    VELMORA_OVERRIDE(OnHide)
+    VELMORA_OVERRIDE(OnUpdate)
+    VELMORA_OVERRIDE(SynBufState)
+    VELMORA_OVERRIDE(SynGuardState)
+    VELMORA_OVERRIDE(GetShowHp)
+    VELMORA_OVERRIDE(SetShowHpValue)
+    VELMORA_OVERRIDE(CreateEntity)
+    VELMORA_OVERRIDE(OnDispose)
+#undef VELMORA_OVERRIDE
     return *this;
   }
 

@@ -32,4 +32,8 @@ Json json::ParseOrNull(std::string_view text) {
   }
 }
 
+std::string json::Write(const Json& value) {
+  return value.dump(-1, ' ', false, Json::error_handler_t::replace);
+}
+
 }  // namespace velmora

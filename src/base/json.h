@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "base/type.h"
@@ -11,5 +12,7 @@ namespace velmora::json {
 Json Parse(std::string_view text);
 /// The same, with null for what it refuses.
 Json ParseOrNull(std::string_view text);
+/// On one line. Bytes that are no text become the sign for unknown characters.
+std::string Write(const Json& value);
 
 }  // namespace velmora::json

@@ -114,7 +114,7 @@ std::optional<DataTable> SQLiteHelper::GetSelectFieldWhereCondition(
 }
 
 void SQLiteLoad::LoadSQLite() {
-  if (!resLoaded) Game::ConfigUtil::LoadRes(loadName, AssetCallback::To<&SQLiteLoad::OnLoadFile>());
+  if (!resLoaded) Game::ConfigUtil::LoadRes(loadName, Bind<&SQLiteLoad::OnLoadFile>());
 }
 
 void SQLiteLoad::OnLoadFile(const std::string& name, Ref<host::Object> asset) {

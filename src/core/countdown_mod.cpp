@@ -103,9 +103,8 @@ void CountdownMod::ClearAllCanPaused() {
 
 void CountdownMod::Start() {
   m_instance = this;
-  UITools::GetCountDownAction = decltype(UITools::GetCountDownAction)::Bind<&CountdownMod::SetCountdownOverLoad>(this);
-  UITools::GetCountDownActionCallBack =
-      decltype(UITools::GetCountDownActionCallBack)::Bind<&CountdownMod::RemoveTimeaction>(this);
+  UITools::GetCountDownAction = Bind<&CountdownMod::SetCountdownOverLoad>(this);
+  UITools::GetCountDownActionCallBack = Bind<&CountdownMod::RemoveTimeaction>(this);
 }
 
 bool CountdownMod::EnableInCurrentState() {

@@ -25,7 +25,7 @@ GameClientLog& GameClientLog::Instance() {
 GameClientLog::GameClientLog() : logFileName(host::Places().persistent + "/error.log") {}
 
 void GameClientLog::Init() {
-  const auto callback = decltype(host::LogBook::Written)::Bind<&GameClientLog::logCallback>(this);
+  const auto callback = Bind<&GameClientLog::logCallback>(this);
   host::Log().Written -= callback;
   host::Log().Written += callback;
   Enable = false;

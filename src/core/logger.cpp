@@ -116,7 +116,7 @@ void D::stackTrace() {
 void D::InitLogCallback() {
   TheDayLog().waiting.clear();
   TheDayLog().count = 0;
-  if (EnableLogToFile) host::Log().Written += decltype(host::LogBook::Written)::To<&D::logCallback>();
+  if (EnableLogToFile) host::Log().Written += Bind<&D::logCallback>();
 }
 
 void D::logCallback(const std::string& log, const std::string& stackTrace, host::LogKind type) {

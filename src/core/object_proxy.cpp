@@ -31,9 +31,7 @@ class Binds {
 };
 
 struct Watchers {
-  Watchers() {
-    Events::Common::OnPropertyChange += Delegate<void(Value, std::string, Value, Value)>::To<&onProChange>();
-  }
+  Watchers() { Events::Common::OnPropertyChange += Bind<&onProChange>(); }
   static Watchers& All() {
     static Watchers all;
     return all;

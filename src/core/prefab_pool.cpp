@@ -8,13 +8,14 @@ namespace {
 
 /// The component of `copy` that stands where `original` stands among those of its class.
 Ref<host::Component> Counterpart(const host::Node& copy, const host::Component& original) {
+  const auto isOfItsClass = [&original](const host::Component& one) { return typeid(one) == typeid(original); };
   size_t place = 0;
   for (const Ref<host::Component>& one : original.Self().GetAll<host::Component>()) {
     if (one.Get() == &original) break;
-    if (typeid(*one) == typeid(original)) ++place;
+    if (isOfItsClass(*one)) ++place;
   }
   for (const Ref<host::Component>& one : copy.GetAll<host::Component>()) {
-    if (typeid(*one) == typeid(original) && place-- == 0) return one;
+    if (isOfItsClass(*one) && place-- == 0) return one;
   }
   return {};
 }

@@ -58,8 +58,8 @@ std::string TimerMod::GetDoubleTimer(int time) {
 }
 
 void TimerMod::Start() {
-  UITools::SetTimeout = decltype(UITools::SetTimeout)::To<&TimerMod::SetTimeout>();
-  UITools::RemoveTimeaction = decltype(UITools::RemoveTimeaction)::To<&TimerMod::RemoveTimeaction>();
+  UITools::SetTimeout = Bind<&TimerMod::SetTimeout>();
+  UITools::RemoveTimeaction = Bind<&TimerMod::RemoveTimeaction>();
 }
 
 void TimerMod::Dispose() {

@@ -41,7 +41,7 @@ Inbox::Inbox() {
     }
   }
   if (urgentIds_.empty()) {
-    host::Log().Write(host::LogKind::Error, "Exception :_highILMsgIDs is null,检查param 表 highILMsgIDs");
+    host::LogError("Exception :_highILMsgIDs is null,检查param 表 highILMsgIDs");
   }
 }
 

@@ -19,7 +19,7 @@ void NetLog::Write(const std::string& text) {
 void NetLog::Flush() {
   std::string line;
   for (int waiting = netLogCache.Count(); waiting > 0 && netLogCache.Dequeue(line); --waiting) {
-    host::Log().Write(host::LogKind::Error, line);
+    host::LogError(line);
   }
 }
 

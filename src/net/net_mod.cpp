@@ -26,7 +26,6 @@ namespace {
 
 namespace Net = Functions::Net;
 namespace Common = Functions::Common;
-using MsgUtils::MsgAction;
 using MsgUtils::MsgHandler;
 
 constexpr const char* reconnectPanel = "UI-Reconnect.prefab";
@@ -43,18 +42,13 @@ int64_t WholeSeconds() {
   return static_cast<int64_t>(Clock::Main().SecondsWithSleep());
 }
 
-template <class... A>
-void Log(std::string_view format, const A&... a) {
-  host::Log().Write(host::LogKind::Error, Format(format, a...));
-}
-
 void HideReconnectUI() {
   Functions::UI::HideUI(reconnectPanel);
 }
 
 template <auto Method>
 void Wire(int msgid, NetMod* self, bool on) {
-  (on ? MsgHandler::Reg : MsgHandler::UnReg)(msgid, MsgAction::Bind<Method>(self));
+  (on ? MsgHandler::Reg : MsgHandler::UnReg)(msgid, Bind<Method>(self));
 }
 
 }  // namespace
@@ -81,9 +75,9 @@ void NetMod::Register(bool on) {
 
 void NetMod::Start() {
   _client = std::make_unique<MsgUtils::TcpClient>();
-  _client->SetConnectExceptionCallback(Delegate<void()>::Bind<&NetMod::OnConnectException>(this));
-  _client->SetConnectFailedCallback(Delegate<void()>::Bind<&NetMod::OnConnectFailed>(this));
-  _client->SetConnectSucceedCallback(Delegate<void()>::Bind<&NetMod::OnConnectSuccess>(this));
+  _client->SetConnectExceptionCallback(Bind<&NetMod::OnConnectException>(this));
+  _client->SetConnectFailedCallback(Bind<&NetMod::OnConnectFailed>(this));
+  _client->SetConnectSucceedCallback(Bind<&NetMod::OnConnectSuccess>(this));
   ReadParameters();
   Register(true);
 }
@@ -94,19 +88,19 @@ void NetMod::ReadParameters() {
       size_t entry = 0;
       for (const std::string_view piece : Split(param->value, ",")) AppPauseTime.at(entry++) = NumberIn<int32_t>(piece);
     } catch (const std::exception& error) {
-      Log("====网络日志：未找到ConfParam中的AppPauseTime字段！{0}", error.what());
+      host::LogError("====网络日志：未找到ConfParam中的AppPauseTime字段！{0}", error.what());
     }
   }
   if (const auto pause = Config::ParamNumber<int32_t>("LoopSleepMS")) {
     MsgUtils::TcpClient::LoopSleepMS = *pause;
-    Log("====网络日志：Set TCP LoopSleepMS to:{0}", *pause);
+    host::LogError("====网络日志：Set TCP LoopSleepMS to:{0}", *pause);
   }
 }
 
 void NetMod::Dispose() {
   Register(false);
   if (_client) _client->Close(true);  // the rest comes with its destructor
-  Log("====网络日志：网络强制关闭， 原因为 调用了NetMod.Dispose()！");
+  host::LogError("====网络日志：网络强制关闭， 原因为 调用了NetMod.Dispose()！");
 }
 
 void NetMod::Update() {
@@ -124,7 +118,7 @@ void NetMod::Update() {
     case NetModStatus::ConnectFailed:
       _netModStatus = NetModStatus::Disconnected;
       _client->Close(true);
-      Log("====网络日志：网络强制关闭， 原因为 ConnectFailed！");
+      host::LogError("====网络日志：网络强制关闭， 原因为 ConnectFailed！");
       return ShowReconnectUI(EnumConnectHintType::ConfirmReturnLogin);
     case NetModStatus::None:
     case NetModStatus::Disconnected:
@@ -141,7 +135,7 @@ void NetMod::UpdateLoginConnecting() {
   if (Now() - _loginConnectingTime < AutoConnectDuration) return;
   _netModStatus = NetModStatus::Disconnected;
   _client->Close(true);
-  Log("====网络日志：网络强制关闭， 原因为 等待连接超过10秒！");
+  host::LogError("====网络日志：网络强制关闭， 原因为 等待连接超过10秒！");
   HideReconnectUI();
   Common::ShowMessage.SafeInvoke(LocaleMod::GetStringFromTable(connectFailedText));
 }
@@ -154,14 +148,14 @@ void NetMod::UpdateConnected() {
   }
   if (_waitAccountLoginSucc && Now() - _waitAccountLoginTime >= AutoConnectDuration) {
     _waitAccountLoginSucc = false;
-    Log("====网络日志：登录或初始化超时，触发返回登录界面！ time:{0}", Now());
+    host::LogError("====网络日志：登录或初始化超时，触发返回登录界面！ time:{0}", Now());
     _netModStatus = NetModStatus::ConnectFailed;
   }
 }
 
 void NetMod::UpdateKicked() {
   if (Hears()) return _client->DealMessage();
-  const auto mark = [](int step) { Log("====网络日志：网络强制关闭， 原因为 被服务器踢了！{0}", step); };
+  const auto mark = [](int step) { host::LogError("====网络日志：网络强制关闭， 原因为 被服务器踢了！{0}", step); };
   mark(1);
   Events::Common::ombraCheckPhoneBind.SafeInvoke(false);
   _netModStatus = NetModStatus::Disconnected;
@@ -171,7 +165,7 @@ void NetMod::UpdateKicked() {
   HideReconnectUI();
   mark(4);
   if (_kickReason.empty()) {
-    Log("====网络日志：被踢原因为空！");
+    host::LogError("====网络日志：被踢原因为空！");
     _kickReason = LocaleMod::GetStringFromTable(kickedText);
   }
   Functions::UI::ShowUI(kickPanel, _kickReason);
@@ -180,12 +174,12 @@ void NetMod::UpdateKicked() {
 
 void NetMod::UpdateAutoConnecting() {
   if (_isReadyAutoConnect && Now() - _readyAutoConnectTime >= betweenAttempts) {
-    Log("====网络日志：开始重连！ time:{0}", Now());
+    host::LogError("====网络日志：开始重连！ time:{0}", Now());
     _isReadyAutoConnect = false;
     _client->Connect(GameConfig::serverIP, GameConfig::serverPort);
   }
   if (!_isReadyAutoConnect && Now() - _disconnectTime >= AutoConnectDuration) {
-    Log("====网络日志：重连多次后失败，触发返回登录界面！ time:{0}", Now());
+    host::LogError("====网络日志：重连多次后失败，触发返回登录界面！ time:{0}", Now());
     _netModStatus = NetModStatus::ConnectFailed;
   }
 }
@@ -227,7 +221,7 @@ void NetMod::LoginServer(std::string ip, int port) {
 }
 
 void NetMod::OnConnectSuccess() {
-  Log("====netMod log: OnConnectSuccess !");
+  host::LogError("====netMod log: OnConnectSuccess !");
   if (_netModStatus == NetModStatus::ConnectFailed) return;  // too late: this frame closes it
   if (_netModStatus != NetModStatus::AutoConnecting) {
     _waitDealMessage = _waitAccountLoginSucc = false;
@@ -245,7 +239,7 @@ void NetMod::OnConnectSuccess() {
   request->sessionKey = 0;
   Net::Send.SafeInvoke(std::move(request));
   Common::ReconnectChangeStatus.SafeInvoke(ReconnectStatus::AutoConnect);
-  Log("====网络日志：自动重连成功, 发送 CSAccountReconnect time:{0}", Now());
+  host::LogError("====网络日志：自动重连成功, 发送 CSAccountReconnect time:{0}", Now());
 }
 
 void NetMod::OnConnectFailed() {
@@ -255,20 +249,20 @@ void NetMod::OnConnectFailed() {
     _readyAutoConnectTime = Now();
     return;
   }
-  Log("====netMod log: OnConnectFailed !");
+  host::LogError("====netMod log: OnConnectFailed !");
   if (GameState::CurrentState >= States::SWITCHACCOUNT) {
     _netModStatus = NetModStatus::ConnectFailed;
     return;
   }
   _netModStatus = NetModStatus::Disconnected;
   _client->Close(true);
-  Log("====网络日志：网络强制关闭， 原因为 网络连接失败！");
+  host::LogError("====网络日志：网络强制关闭， 原因为 网络连接失败！");
   HideReconnectUI();
   Common::ShowMessage.SafeInvoke(LocaleMod::GetStringFromTable(connectFailedText));
 }
 
 void NetMod::OnConnectException() {
-  Log("====网络日志：OnConnectException 网络异常中断！ time:{0}", Now());
+  host::LogError("====网络日志：OnConnectException 网络异常中断！ time:{0}", Now());
   if (_netModStatus == NetModStatus::Kicked && GameState::CurrentState >= States::SELECTROLE) return;  // it tells why
   if (GameState::CurrentState != States::NORMAL) {
     if (_netModStatus != NetModStatus::Disconnected) _netModStatus = NetModStatus::ConnectFailed;
@@ -286,16 +280,16 @@ void NetMod::OnConnectException() {
 void NetMod::OnAccountReconnectResult(const MsgUtils::msg_base& msg) {
   const int code = dynamic_cast<const msg::SCAccountReconnectResult&>(msg).resultCode;
   if (code < 0) {
-    Log("====网络日志：OnAccountReconnectResult 重连失败！ 返回登录界面！ resultCode:{0}", code);
+    host::LogError("====网络日志：OnAccountReconnectResult 重连失败！ 返回登录界面！ resultCode:{0}", code);
     _netModStatus = NetModStatus::ConnectFailed;
     Common::ReconnectChangeStatus.SafeInvoke(ReconnectStatus::End);
   } else {
     HideReconnectUI();
     Net::Send.SafeInvoke(std::make_shared<msg::CSInitData>());
-    Log("====网络日志：OnAccountReconnectResult 重连成功！ 发送 CSInitData time:{0}", Now());
+    host::LogError("====网络日志：OnAccountReconnectResult 重连成功！ 发送 CSInitData time:{0}", Now());
     if (Functions::Scene::IsWaitingEnterResult.SafeInvoke()) {
       Net::Send.SafeInvoke(std::make_shared<msg::CSStageEnter>());
-      Log("====网络日志：OnAccountReconnectResult 重连成功！ 发送 CSStageEnter time:{0}", Now());
+      host::LogError("====网络日志：OnAccountReconnectResult 重连成功！ 发送 CSStageEnter time:{0}", Now());
     }
     Common::ReconnectChangeStatus.SafeInvoke(ReconnectStatus::SendInitData);
   }
@@ -315,19 +309,19 @@ void NetMod::OnSCHumanKick(const MsgUtils::msg_base& msg) {
 void NetMod::Disconnect() {
   _netModStatus = NetModStatus::Disconnected;
   _client->Close(true);
-  Log("====网络日志：网络强制关闭， 原因为 调用了NetMod.Disconnect()！");
+  host::LogError("====网络日志：网络强制关闭， 原因为 调用了NetMod.Disconnect()！");
   HideReconnectUI();
 }
 
 void NetMod::ReturnLoginConfirm() {
   _netModStatus = NetModStatus::Disconnected;
   _client->Close(true);
-  Log("====网络日志：网络强制关闭， 原因为 调用了NetMod.ReturnLoginConfirm()！");
+  host::LogError("====网络日志：网络强制关闭， 原因为 调用了NetMod.ReturnLoginConfirm()！");
   Net::ReturnToLogin.SafeInvoke();
 }
 
 void NetMod::OnApplicationPause(bool pause) {
-  Log("NetMod:OnApplicationPause:{0}:{1}", pause, Now());
+  host::LogError("NetMod:OnApplicationPause:{0}:{1}", pause, Now());
   if (GameState::CurrentState < States::NORMAL) return;
   if (pause) {
     _pausedTime = WholeSeconds();
@@ -337,23 +331,23 @@ void NetMod::OnApplicationPause(bool pause) {
   if (!std::exchange(_switchPaused, false)) return;
   const auto away = static_cast<int>(WholeSeconds() - _pausedTime);
   if (away > AppPauseTime[BackToLogin]) {
-    Log("NetMod:OnApplicationPause:{0} {1} 切入后台大于{2}秒，直接返回到登录！", pause, away,
-        AppPauseTime[BackToLogin]);
+    host::LogError("NetMod:OnApplicationPause:{0} {1} 切入后台大于{2}秒，直接返回到登录！", pause, away,
+                   AppPauseTime[BackToLogin]);
     HideReconnectUI();
     ReturnLoginConfirm();
   } else if (away > AppPauseTime[AskForLogin]) {
-    Log("NetMod:OnApplicationPause:{0} {1} 切入后台大于{2}秒，将提示返回登录！", pause, away,
-        AppPauseTime[AskForLogin]);
+    host::LogError("NetMod:OnApplicationPause:{0} {1} 切入后台大于{2}秒，将提示返回登录！", pause, away,
+                   AppPauseTime[AskForLogin]);
     _netModStatus = NetModStatus::ConnectFailed;
   } else if (away > AppPauseTime[CountMessages] && IsConnected()) {
-    Log("NetMod:OnApplicationPause:{0} {1} 丢弃消息{2}条！", pause, away, _client->DiscardUndealMessage());
+    host::LogError("NetMod:OnApplicationPause:{0} {1} 丢弃消息{2}条！", pause, away, _client->DiscardUndealMessage());
     const int waiting = _client->GetUndealMessageNum();
     if (waiting > AppPauseTime[TooMany]) {
-      Log("NetMod:OnApplicationPause:{0} {1} 未读消息{2}条！大于{3}条，将提示返回登录！", pause, away, waiting,
-          AppPauseTime[TooMany]);
+      host::LogError("NetMod:OnApplicationPause:{0} {1} 未读消息{2}条！大于{3}条，将提示返回登录！", pause, away,
+                     waiting, AppPauseTime[TooMany]);
       _netModStatus = NetModStatus::ConnectFailed;
     } else if (waiting > AppPauseTime[Many]) {
-      Log("NetMod:OnApplicationPause:{0} {1} 未读消息{2}条！", pause, away, waiting);
+      host::LogError("NetMod:OnApplicationPause:{0} {1} 未读消息{2}条！", pause, away, waiting);
       _waitDealMessage = true;
       ShowReconnectUI(EnumConnectHintType::WaitDealMessage);
     }

@@ -66,7 +66,7 @@ class TcpClient {
 
   /// Off while the game idles: all messages are dealt with in one frame.
   static inline bool UseThreshold = true;
-  /// The last frame's time was not enough, by more than 4 messages.
+  /// More than 4 messages still waited when the last frame's time for them was used up.
   static inline bool IsDealMsgBusy = false;
   static inline bool DebugMode = false;  // for the scripts
   /// How long the connection's thread sleeps at most, in ms; 0: never. It wakes when there is something to do.

@@ -52,7 +52,7 @@ void InputManager::Initialize() {
   touch = go->Add<Gestures>();
   touch->picks = true;
   for (const auto& [event, own] : republished) {
-    (*touch).*event = Gestures::Event::While(this, [this, own = own](const host::Gesture& g) { (this->*own)(g); });
+    (*touch).*event = While(this, [this, own = own](const host::Gesture& g) { (this->*own)(g); });
   }
   initialized = true;
 }

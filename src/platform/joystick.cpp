@@ -7,9 +7,9 @@ namespace velmora {
 Joystick::Joystick(Ref<VirtualJoystick> stick) : joystick(std::move(stick)) {
   DynamicArea(JoystickArea::Left);
   Anchor(host::JoystickAnchor::BottomLeft);
-  joystick->Move += Delegate<void(Vec2)>::Bind<&Joystick::Move>(this);
-  joystick->MoveStart += Delegate<void()>::Bind<&Joystick::MoveStart>(this);
-  joystick->MoveEnd += Delegate<void()>::Bind<&Joystick::MoveEnd>(this);
+  joystick->Move += Bind<&Joystick::Move>(this);
+  joystick->MoveStart += Bind<&Joystick::MoveStart>(this);
+  joystick->MoveEnd += Bind<&Joystick::MoveEnd>(this);
 }
 
 void Joystick::Destroy() {

@@ -21,7 +21,7 @@ void PCLoginUILogic::OnInit() {
   errorCodeLbl = Make<GameLabel>("ErrorCode");
   btn = Make<GameButton>("Button-QueRen");
   btn->PlaySound = false;
-  btn->AddClickCallBack(GameButton::VoidDelegate::Bind<&PCLoginUILogic::OnClickSure>(this));
+  btn->AddClickCallBack(Bind<&PCLoginUILogic::OnClickSure>(this));
   if (host::Prefs().Has(nameKey)) tbName->Text(host::Prefs().Text(nameKey));
   if (const auto password = host::SafeStore().Load(passwordKey)) tbPass->Text(*password);
 }

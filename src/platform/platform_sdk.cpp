@@ -5,6 +5,7 @@
 #include "app/entry_url.h"
 #include "app/game_config.h"
 #include "app/game_const.h"
+#include "base/json.h"
 #include "base/text/format.h"
 #include "base/text/split.h"
 #include "core/hub.h"
@@ -39,12 +40,9 @@ void Report(const std::string& method, const ValueList& arguments = {}) {
   }
 }
 
-std::string ToText(const Json& record) {
-  return record.dump(-1, ' ', false, Json::error_handler_t::replace);
-}
-
 std::string AppInfo() {
-  return ToText({{"appId", GameConfig::GetStr("SDK_APP_ID")}, {"appSecret", GameConfig::GetStr("SDK_APP_SECRET")}});
+  return json::Write(
+      {{"appId", GameConfig::GetStr("SDK_APP_ID")}, {"appSecret", GameConfig::GetStr("SDK_APP_SECRET")}});
 }
 
 }  // namespace
@@ -68,7 +66,7 @@ void PlatformSDK::Init() {
     host::Keep(&listener->Self());
     if (isUseSDK) Listen();
   }
-  const auto answer = Delegate<bool()>::Bind<&PlatformSDK::IsUseSDK>(this);
+  const auto answer = Bind<&PlatformSDK::IsUseSDK>(this);
   Functions::SDK::IsUseSDK -= answer;  // from an earlier try
   Functions::SDK::IsUseSDK += answer;
   if (!isUseSDK) return;
@@ -77,19 +75,18 @@ void PlatformSDK::Init() {
 }
 
 void PlatformSDK::Listen() {
-  using Sdk = TaviroSdkCallback;
-  listener->initSucc = Sdk::Done::Bind<&PlatformSDK::initSucc>(this);
-  listener->initFailure = Sdk::Failure::Bind<&PlatformSDK::initFailure>(this);
-  listener->loginSucc = decltype(Sdk::loginSucc)::Bind<&PlatformSDK::loginSucc>(this);
-  listener->loginFailure = Sdk::Failure::Bind<&PlatformSDK::loginFailure>(this);
-  listener->logoutSucc = Sdk::Done::Bind<&PlatformSDK::onLogoutSucc>(this);
-  listener->paySucc = Sdk::Done::Bind<&PlatformSDK::paySucc>(this);
-  listener->payFailure = Sdk::Failure::Bind<&PlatformSDK::payFailure>(this);
-  listener->gameExit = Sdk::Done::Bind<&PlatformSDK::onGameExit>(this);
-  listener->channelExit = Sdk::Done::Bind<&PlatformSDK::onChannelExit>(this);
-  listener->pushToken = Sdk::Answer::Bind<&PlatformSDK::onGetPushToken>(this);
-  listener->compatCallback = Sdk::Answer::Bind<&PlatformSDK::compatCallbackEvent>(this);
-  listener->backButton = Sdk::Done::Bind<&PlatformSDK::backButtonEvent>(this);
+  listener->initSucc = Bind<&PlatformSDK::initSucc>(this);
+  listener->initFailure = Bind<&PlatformSDK::initFailure>(this);
+  listener->loginSucc = Bind<&PlatformSDK::loginSucc>(this);
+  listener->loginFailure = Bind<&PlatformSDK::loginFailure>(this);
+  listener->logoutSucc = Bind<&PlatformSDK::onLogoutSucc>(this);
+  listener->paySucc = Bind<&PlatformSDK::paySucc>(this);
+  listener->payFailure = Bind<&PlatformSDK::payFailure>(this);
+  listener->gameExit = Bind<&PlatformSDK::onGameExit>(this);
+  listener->channelExit = Bind<&PlatformSDK::onChannelExit>(this);
+  listener->pushToken = Bind<&PlatformSDK::onGetPushToken>(this);
+  listener->compatCallback = Bind<&PlatformSDK::compatCallbackEvent>(this);
+  listener->backButton = Bind<&PlatformSDK::backButtonEvent>(this);
 }
 
 void PlatformSDK::initSucc() {
@@ -201,15 +198,15 @@ void PlatformSDK::PurchaseInfo(const std::string& orderId, const std::string& go
   getStoreCoindiamond = diamond;
   getStoreCoinValueToSum = static_cast<int32_t>(amount) / 1000;
   D::error("FLAG:{0}", flag);
-  Plugin("pay", {ToText({{"order_id", orderId},
-                         {"good_name", goodName},
-                         {"amount", amount},
-                         {"server_id", serverId},
-                         {"role_name", roleName},
-                         {"role_level", roleLevel},
-                         {"extension", extension},
-                         {"p_callback", pcallback},
-                         {"flag", flag}})});
+  Plugin("pay", {json::Write({{"order_id", orderId},
+                              {"good_name", goodName},
+                              {"amount", amount},
+                              {"server_id", serverId},
+                              {"role_name", roleName},
+                              {"role_level", roleLevel},
+                              {"extension", extension},
+                              {"p_callback", pcallback},
+                              {"flag", flag}})});
 }
 
 void PlatformSDK::paySucc() {
@@ -226,17 +223,17 @@ void PlatformSDK::SetRoleData(const std::string& type, const std::string& role_i
                               const std::string& server_name, const std::string& balance, const std::string& vip,
                               const std::string& role_create_time) {
   if (!isUseSDK) return;
-  Report("setRoleData", {ToText({{"balance", balance},
-                                 {"role_level", role_level},
-                                 {"role_id", role_id},
-                                 {"role_name", role_name},
-                                 {"server_id", server_id},
-                                 {"server_name", server_name},
-                                 {"type", type},
-                                 {"vip", vip},
-                                 {"role_create_time", role_create_time},
-                                 {"sword", ""},
-                                 {"channel", ""}})});
+  Report("setRoleData", {json::Write({{"balance", balance},
+                                      {"role_level", role_level},
+                                      {"role_id", role_id},
+                                      {"role_name", role_name},
+                                      {"server_id", server_id},
+                                      {"server_name", server_name},
+                                      {"type", type},
+                                      {"vip", vip},
+                                      {"role_create_time", role_create_time},
+                                      {"sword", ""},
+                                      {"channel", ""}})});
 }
 
 void PlatformSDK::taviroInvokeMethod(const std::string& methodName, const std::optional<std::string>& jsonParams) {

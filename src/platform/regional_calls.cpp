@@ -3,6 +3,7 @@
 
 #include "app/entry_url.h"
 #include "app/game_config.h"
+#include "base/json.h"
 #include "core/logger.h"
 #include "host/device/preferences.h"
 #include "platform/platform_sdk.h"
@@ -28,8 +29,7 @@ void Invoke(const char* region, const std::string& method, const std::vector<Par
   if (GameConfig::ExamineRule != region) return;
   Json record;
   for (const Parameter& parameter : parameters) record[parameter.name] = parameter.value;
-  PlatformSDK::Instance().taviroInvokeMethod(
-      method, parameters.empty() ? "" : record.dump(-1, ' ', false, Json::error_handler_t::replace));
+  PlatformSDK::Instance().taviroInvokeMethod(method, parameters.empty() ? "" : json::Write(record));
 }
 
 void Taiwan(const std::string& method, const std::vector<Parameter>& parameters = {}) {

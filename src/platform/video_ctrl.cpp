@@ -37,10 +37,10 @@ bool VideoCtrl::PlayVideo(const std::string& filename, bool isEndAutoRelease, bo
   _vp->target = _renderTexture;
   _vp->aspect = host::VideoFit::Horizontally;
   if (audiooutputmode != 0) _vp->source = _as;
-  _vp->Ready = Delegate<void(VideoPlayer&)>::Bind<&VideoCtrl::OnPrepared>(this);
-  _vp->Started = Delegate<void(VideoPlayer&)>::Bind<&VideoCtrl::OnStarted>(this);
-  _vp->EndReached = Delegate<void(VideoPlayer&)>::Bind<&VideoCtrl::OnEndReached>(this);
-  _vp->Failed = Delegate<void(VideoPlayer&, std::string)>::Bind<&VideoCtrl::OnFailed>(this);
+  _vp->Ready = Bind<&VideoCtrl::OnPrepared>(this);
+  _vp->Started = Bind<&VideoCtrl::OnStarted>(this);
+  _vp->EndReached = Bind<&VideoCtrl::OnEndReached>(this);
+  _vp->Failed = Bind<&VideoCtrl::OnFailed>(this);
 
   D::log("VideoCtrl: Call Prepare! {0}", host::Time().Real());
   _vp->Prepare();

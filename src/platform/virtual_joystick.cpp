@@ -23,7 +23,7 @@ void VirtualJoystick::Created() {
   }
   if (const Ref<host::Node> circle = Self().Find("Circle")) tCircle = circle->Get<UIRect>();
   SetCircleVisiable(false);
-  MoveStart += Delegate<void()>::Bind<&VirtualJoystick::ShowCircle>(this);
+  MoveStart += Bind<&VirtualJoystick::ShowCircle>(this);
   const Ref<host::Node> parent = Self().Parent();
   if (parent && parent->Parent()) canvas_ = parent->Parent()->Get<host::Canvas>();
 }

@@ -35,7 +35,7 @@ std::string NewGuid() {
 }
 
 std::string ToText(const Parameters& parameters) {
-  return Json(parameters).dump(-1, ' ', false, Json::error_handler_t::replace);
+  return json::Write(parameters);
 }
 
 std::string TextOf(const Json& record, const char* name) {

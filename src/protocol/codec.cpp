@@ -268,7 +268,8 @@ uint8_t* Writer::PutBytes(uint8_t* at, const Bytes& bytes) {
 }
 
 uint8_t* Writer::PutLength(uint8_t* at, uint32_t key, size_t behind) {
-  return PutVarint(PutVarint(Room(at), end_ - at - behind), key);
+  const size_t length = end_ - at - behind;  // `Room` may move it all
+  return PutVarint(PutVarint(Room(at), length), key);
 }
 
 /// Makes room for `size` bytes and the numbers before them.

@@ -43,7 +43,7 @@ IQualityMgr& Root::QualityMgr() {
 }
 
 void Root::PreLoadActAsset(const std::string& name, Delegate<void(const std::string&)> callBack) {
-  if (name.empty()) return host::Log().Write(host::LogKind::Error, "预加载的动作名称为空");
+  if (name.empty()) return host::LogError("预加载的动作名称为空");
   const std::shared_ptr<EntityAct> act = EntityAct::GetActInstance(name);
   if (act->HasTextOf(name)) {
     act->PreLoadMyBundle();

@@ -12,7 +12,7 @@ namespace velmora::Game::UI {
 
 void ConnectionNotice::OnInit() {
   Base<UILogicBase>().OnInit();
-  login_->AddClickCallBack(EventTriggerListener::VoidDelegate::While(this, [this](const Ref<host::Node>&) {
+  login_->AddClickCallBack(While(this, [this](const Ref<host::Node>&) {
     Base<UILogicBase>().CloseFrame();
     const bool plays = GameState::CurrentState == States::NORMAL && Functions::Net::IsConnected.SafeInvoke();
     if (!plays) Functions::Net::ReturnToLogin.SafeInvoke();
@@ -49,10 +49,7 @@ void ConnectionNotice::Describe() {
       .Note(UILogicHandler{"UI-Reconnect.prefab"})
       .Note(UILogicHandler{"UI-KickPanel.prefab"})
       .Field("text", &ConnectionNotice::text_, UIController{"Text", ""})
-      .Field("login", &ConnectionNotice::login_, UIController{"Login", ""})
-      .Method("OnInit", &ConnectionNotice::OnInit)
-      .Method("OnShow", &ConnectionNotice::OnShow)
-      .Method("OnShowRefresh", &ConnectionNotice::OnShowRefresh);
+      .Field("login", &ConnectionNotice::login_, UIController{"Login", ""});
 }
 
 }  // namespace velmora::Game::UI

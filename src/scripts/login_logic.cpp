@@ -79,10 +79,7 @@ void LoginLogic::Describe() {
       .Extends<UILogicBase>()
       .Note(UILogicHandler{"UI-Login.prefab"})
       .Field("title", &LoginLogic::title_, UIController{"Title", ""})
-      .Field("model", &LoginLogic::model_, UIController{"Model", ""})
-      .Method("OnInit", &LoginLogic::OnInit)
-      .Method("OnShow", &LoginLogic::OnShow)
-      .Method("Update", &LoginLogic::Update);
+      .Field("model", &LoginLogic::model_, UIController{"Model", ""});
 }
 
 }  // namespace velmora::Game::UI

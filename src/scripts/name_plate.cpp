@@ -49,10 +49,7 @@ void NamePlate::Show(const Ref<host::Node>& body, const msg::DStageObject& who) 
 }
 
 void NamePlate::Describe() {
-  velmora::Describe<NamePlate>("Game.UI.NamePlate")
-      .Script()
-      .Extends<HeadUIComponent>()
-      .Method("OnInit", &NamePlate::OnInit);
+  velmora::Describe<NamePlate>("Game.UI.NamePlate").Script().Extends<HeadUIComponent>();
 }
 
 }  // namespace velmora::Game::UI

@@ -52,7 +52,7 @@ void PcLoginModule::OnScene(std::string, Ref<host::Object> scene) {
 void PcLoginModule::Open() {
   login_->Init();  // the button forgets who listened
   UI::EventTriggerListener::Get(Control(*login_, "Button-QueRen")).onClick +=
-      UI::EventTriggerListener::VoidDelegate::While(this, [this](const Ref<host::Node>&) { OnConfirm(); });
+      While(this, [this](const Ref<host::Node>&) { OnConfirm(); });
 }
 
 void PcLoginModule::OnConfirm() {
@@ -79,8 +79,6 @@ void PcLoginModule::Describe() {
   velmora::Describe<PcLoginModule>("Game.Login.PcLoginModule")
       .Script()
       .Extends<BaseModule>()
-      .Method("Start", &PcLoginModule::Start)
-      .Method("Dispose", &PcLoginModule::Dispose)
       .Method("ShowForm", &PcLoginModule::ShowForm)
       .Method("OnScene", &PcLoginModule::OnScene);
 }

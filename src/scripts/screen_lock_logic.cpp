@@ -16,8 +16,7 @@ void ScreenLockLogic::Describe() {
   velmora::Describe<ScreenLockLogic>("Game.UI.ScreenLockLogic")
       .Script()
       .Extends<UILogicBase>()
-      .Note(UILogicHandler{"UI-ScreenLock.prefab"})
-      .Method("OnInit", &ScreenLockLogic::OnInit);
+      .Note(UILogicHandler{"UI-ScreenLock.prefab"});
 }
 
 }  // namespace velmora::Game::UI

@@ -17,7 +17,9 @@ inline const Type& ScriptClass(std::string_view name) {
   throw BadValue("Hotfix.bytes doesn't name " + std::string(name));
 }
 
-/// A method of `self` as a native callback of that type. It keeps `self` alive: whoever hands it out takes it back.
+/// A method of `self` as a native callback of that type. It is found by its name, and equal each time: so it can be
+/// taken out again. It must be, as it keeps `self` alive. Where nobody takes it out, as for an answer that comes once
+/// or a click on an own button, a closure will do: `While(this, [this] { ... })` ends with `self`.
 template <class D>
 D Callback(const host::Instance& self, std::string_view method) {
   const auto& owner = dynamic_cast<const host::HasInstance&>(*self.Adaptor());

@@ -135,8 +135,8 @@ void StageModule::OnLevelLoaded() {
   hero_ = actors_[0];
   hero_->ClientDetour(true);
   hero_->OnUserMoveTo(&StageModule::TellWay);
-  hero_->OnUserStopMove(Delegate<void()>::While(this, [this] { TellStop(); }));
-  hero_->OnLoadResource(hero_->OnLoadResource() + Delegate<void()>::While(this, [this] { Walk(0); }));
+  hero_->OnUserStopMove(While(this, [this] { TellStop(); }));
+  hero_->OnLoadResource(hero_->OnLoadResource() + While(this, [this] { Walk(0); }));
   Root::Scene()->SetHero(hero_.As<IEntity>());
   for (const Ref<IActorEntity>& actor : actors_) actor->Load();
 }
@@ -154,7 +154,7 @@ void StageModule::Walk(size_t leg) {
   if (!hero_ || InputManager::Inst().Joysticks().contains(mainJoystick)) return;
   const Ref<host::Node> places = host::FindNode("walk");
   if (places && leg < places->ChildCount()) {
-    hero_->MoveTo(places->Child(leg)->Position(), Delegate<void()>::While(this, [this, leg] { Walk(leg + 1); }));
+    hero_->MoveTo(places->Child(leg)->Position(), While(this, [this, leg] { Walk(leg + 1); }));
     return;
   }
   Greet();
@@ -171,8 +171,8 @@ void StageModule::Greet() {
 void StageModule::ShowJoystick() {
   InputManager::Inst().Initialize();
   const std::shared_ptr<Joystick> joystick = InputManager::Inst().CreateJoystick(mainJoystick);
-  joystick->OnJoystickMove += Delegate<void(Vec2)>::While(this, [this](Vec2 axis) { OnSteer(axis); });
-  joystick->OnJoystickMoveEnd += Delegate<void()>::While(this, [this] { OnLetGo(); });
+  joystick->OnJoystickMove += While(this, [this](Vec2 axis) { OnSteer(axis); });
+  joystick->OnJoystickMoveEnd += While(this, [this] { OnLetGo(); });
   joystick->Visible(true);
 
   // Until he steers, only the joystick is lit.
@@ -223,9 +223,6 @@ void StageModule::Describe() {
   velmora::Describe<StageModule>("Game.Stage.StageModule")
       .Script()
       .Extends<BaseModule>()
-      .Method("Start", &StageModule::Start)
-      .Method("OnStateChange", &StageModule::OnStateChange)
-      .Method("Dispose", &StageModule::Dispose)
       .Method("OnInitData", &StageModule::OnInitData)
       .Method("OnStageSwitch", &StageModule::OnStageSwitch)
       .Method("OnStageEnter", &StageModule::OnStageEnter)

@@ -124,7 +124,7 @@ TEST_F(ScriptHostTest, ProgressBarsOfTheScriptsHaveTheirOwnValue) {
 
 TEST_F(ScriptHostTest, ComparableObjectsHaveNoNativeSide) {
   const std::shared_ptr<Tracked> order = domain.Create(*domain.Named("Script.Order"));
-  EXPECT_EQ(typeid(*order), typeid(Order));
+  EXPECT_TRUE(std::dynamic_pointer_cast<Order>(order));
 }
 
 TEST_F(ScriptHostTest, ScriptsServeTheSlotsOfTheHub) {

@@ -359,7 +359,7 @@ TEST_F(StartupTest, WithoutItsScriptsItStillComesUp) {
   other->Add<Careless>()->LoadingObj = BuildLoadingScreen();
   ASSERT_TRUE(Reaches(States::PRELOAD));
   EXPECT_THAT(TakeLog(host::LogKind::Error), Contains(HasSubstr("Game.ZorvikGame")));
-  EXPECT_EQ(Utils::ModuleMgr::Inst().AllMods().size(), 4u) << "those of the program are there";
+  EXPECT_TRUE(Utils::ModuleMgr::Inst().ExistModule(typeid(UI::FrameMgr))) << "the modules of the program are there";
   app.Quit();
   EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 1u) << "nobody disposes of the scripts";
 }

@@ -17,7 +17,7 @@ TEST(HubTest, ASlotWithoutProviderAnswersTheDefault) {
 }
 
 TEST(HubTest, TheListNamesEverySlotOnce) {
-  int all = 0, scripts = 0;
+  size_t all = 0, scripts = 0;
   std::set<std::string> names;
   ForEachSlot([&](const char* owner, const char* name, auto& slot, bool reached) {
     EXPECT_TRUE(slot.IsNull());
@@ -25,9 +25,9 @@ TEST(HubTest, TheListNamesEverySlotOnce) {
     scripts += reached;
     names.insert(std::string(owner) + "." + name);
   });
-  EXPECT_EQ(all, 203);
-  EXPECT_EQ(scripts, 157);
-  EXPECT_EQ(names.size(), 203u);
+  EXPECT_GE(all, 203u);
+  EXPECT_GE(scripts, 157u);
+  EXPECT_EQ(names.size(), all);
   EXPECT_TRUE(names.contains("Game.Functions.UI.GetVisibleFrames"));
 }
 

@@ -250,7 +250,7 @@ TEST_F(AssetRequestsTest, StartOverWhenNothingMoves) {
   fetch->Loader().IsPaused = false;
   for (int i = 0; i < 31; ++i) {
     // No arrival is taken between these: the file seems to hang.
-    const_cast<host::GameTime&>(host::Time()).Begin(1);
+    host::Time().Begin(1);
     manager.Update();
   }
   EXPECT_THAT(logged, testing::HasSubstr("dead link: ui.bundle"));

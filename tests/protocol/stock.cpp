@@ -18,6 +18,7 @@ Stock::Stock() : factory_(&pool_) {
   if (!schema.ParseFromIstream(&file)) throw std::runtime_error("The schema cannot be read");
   for (const auto& part : schema.file()) {
     if (!pool_.BuildFile(part)) throw std::runtime_error("The schema is not valid: " + part.name());
+    if (part.package() == "msg") classCount_ += static_cast<size_t>(part.message_type_size());
   }
 }
 

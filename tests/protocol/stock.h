@@ -16,6 +16,8 @@ class Stock {
   Stock();
 
   const google::protobuf::DescriptorPool& Pool() const { return pool_; }
+  /// How many classes the schema declares.
+  size_t ClassCount() const { return classCount_; }
   std::unique_ptr<google::protobuf::Message> Make(const google::protobuf::Descriptor& type);
 
   /// Random content of which every field is written by our rules too: no optional field at its default.
@@ -24,6 +26,7 @@ class Stock {
  private:
   google::protobuf::DescriptorPool pool_;
   google::protobuf::DynamicMessageFactory factory_;
+  size_t classCount_ = 0;
 };
 
 }  // namespace velmora

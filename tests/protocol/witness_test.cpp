@@ -54,10 +54,12 @@ void ExpectSameValues(const MsgUtils::msg_base& ours, const Message& theirs) {
 TEST(WitnessTest, EveryClassReadsAndWritesWhatTheStockLibraryWrites) {
   Stock stock;
   std::mt19937 random(20240229);
+  EXPECT_EQ(typesByName.size(), stock.ClassCount());
   for (const MessageType* type : typesByName) {
     const Descriptor* stockType = stock.Pool().FindMessageTypeByName("msg." + std::string(type->name));
     ASSERT_TRUE(stockType) << type->name;
     EXPECT_EQ(type->id, IdOf(*stockType));
+    EXPECT_EQ(type->id ? TypeOf(type->id) : type, type);
     for (int round = 0; round < 8; ++round) {
       const auto theirs = stock.Make(*stockType);
       stock.Fill(*theirs, random);
@@ -71,9 +73,7 @@ TEST(WitnessTest, EveryClassReadsAndWritesWhatTheStockLibraryWrites) {
   }
 }
 
-TEST(WitnessTest, TheCatalogueIsWholeAndTheParserKnowsItsServerMessages) {
-  EXPECT_EQ(typesByName.size(), 4382u);
-  EXPECT_EQ(messagesById.size(), 3782u);
+TEST(WitnessTest, TheParserKnowsTheServersMessages) {
   int32_t last = 0;
   for (const MessageEntry& message : messagesById) {
     EXPECT_GT(message.id, last);

@@ -166,13 +166,13 @@ TEST_F(ControlsTest, WidgetsComeBackFromFarAwayToTheirFirstPlace) {
 TEST_F(ControlsTest, LabelsHaveOutlinesAndGradients) {
   const auto title = logic->Make<GameColorLabel>("Title");
   title->OutlineColor({1, 0, 0, 1});
-  EXPECT_EQ(title->GetComponent<host::Outline>()->Colour(), Rgba(1, 0, 0, 1));
+  EXPECT_EQ(title->GetComponent<host::Outline>()->Colour(), (Rgba{1, 0, 0, 1}));
   title->TopColor({1, 0, 0, 1});
   EXPECT_THAT(TakeLog(host::LogKind::Error), testing::Contains("Not Gradient"));
   title->gameObject->Add<Gradient>();
   title->OnInit();
   title->TopColor({1, 0.5f, 0, 1});
-  EXPECT_EQ(title->TopColor(), Rgba(1, 128 / 255.f, 0, 1));
+  EXPECT_EQ(title->TopColor(), (Rgba{1, 128 / 255.f, 0, 1}));
 }
 
 TEST_F(ControlsTest, TextsKeepTheirColourAndLength) {
@@ -181,9 +181,9 @@ TEST_F(ControlsTest, TextsKeepTheirColourAndLength) {
   EXPECT_EQ(button->Text(), "Buy");
   button->Color({1, 0, 0, 1});
   button->SetGrayColor(true);
-  EXPECT_EQ(button->Color(), Rgba(0.5f, 0.5f, 0.5f, 1));
+  EXPECT_EQ(button->Color(), (Rgba{0.5f, 0.5f, 0.5f, 1}));
   button->SetGrayColor(false);
-  EXPECT_EQ(button->Color(), Rgba(1, 0, 0, 1));
+  EXPECT_EQ(button->Color(), (Rgba{1, 0, 0, 1}));
 
   const auto field = logic->Make<GameInputField>("Name");
   std::string ended;

@@ -72,7 +72,7 @@ TEST_F(TweensTest, ColoursGoToWhatShows) {
   const auto colour = node->Add<TweenColor>();
   colour->to = {0, 0, 0, 1};
   colour->Sample(0.5f, false);
-  EXPECT_EQ(node->Get<host::Image>()->Colour(), Rgba(0.5f, 0.5f, 0.5f, 1));
+  EXPECT_EQ(node->Get<host::Image>()->Colour(), (Rgba{0.5f, 0.5f, 0.5f, 1}));
 }
 
 TEST_F(TweensTest, ExperienceCarriesOverIntoTheNextRound) {
@@ -127,7 +127,7 @@ TEST_F(TweensTest, HelpersOfLayouts) {
   const auto colours = node->Add<UISliderColors>();
   Step();
   node->Get<host::Slider>()->Value(1);
-  EXPECT_EQ(node->Get<host::Image>()->Colour(), Rgba(0, 1, 0, 1));
+  EXPECT_EQ(node->Get<host::Image>()->Colour(), (Rgba{0, 1, 0, 1}));
 
   host::MeshBuilder mesh;
   const host::UIVertex corner;

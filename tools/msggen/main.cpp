@@ -318,6 +318,21 @@ constexpr std::span<const MsgUtils::MessageType* const> typesByName = byName;
 )");
 }
 
+/// The parser knows the server's messages by the names of their classes, and all of them travel by their ids.
+void Check(const Messages& byId, const Messages& byName) {
+  for (const Descriptor* message : byName) {
+    const bool travels = message->name().starts_with("CS") || message->name().starts_with("SC");
+    if (travels && !IdOf(*message)) throw std::invalid_argument(message->name() + " has no msgid");
+    if (!travels && IdOf(*message)) {
+      throw std::invalid_argument(message->name() + " has a msgid: call it CS... or SC..., for who sends it");
+    }
+  }
+  const auto twin = std::ranges::adjacent_find(byId, {}, [](const Descriptor* message) { return IdOf(*message); });
+  if (twin != byId.end()) {
+    throw std::invalid_argument((*twin)->name() + " and " + twin[1]->name() + " have the same msgid");
+  }
+}
+
 class Generator : public google::protobuf::compiler::CodeGenerator {
   bool Generate(const FileDescriptor*, const std::string&, GeneratorContext*, std::string* error) const override {
     *error = "needs all files of the schema at once";
@@ -342,6 +357,7 @@ class Generator : public google::protobuf::compiler::CodeGenerator {
     }
     std::ranges::sort(byName, {}, &Descriptor::name);
     std::ranges::sort(byId, {}, [](const Descriptor* message) { return IdOf(*message); });
+    Check(byId, byName);
 
     const auto write = [context](const std::string& name, auto content) {
       const std::unique_ptr<google::protobuf::io::ZeroCopyOutputStream> file(context->Open(name));

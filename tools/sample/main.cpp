@@ -180,7 +180,9 @@ class Timeline : public host::Component {
   void Update() override {
     ++frames_;
     const double now = Now();
-    longest_ = std::max(longest_, now - std::exchange(lastFrame_, now));
+    const double frame = now - std::exchange(lastFrame_, now);
+    longest_ = std::max(longest_, frame);
+    lastStep_ += std::max(0.0, frame - 1);  // who stops it in a debugger may take his time
     const double waited = now - lastStep_;  // first: a step may throw while it has to wait
     if (waited > patience && waited > patience + SecondsToLock()) host::App::Current().Quit();
     if (IsOpen(screenLock)) return Unlock();

@@ -17,10 +17,6 @@ namespace {
 constexpr int poolSize = 30;
 std::map<std::string, MemoryPool<std::unique_ptr<ActText>>> _actPool;
 
-void LogError(const std::string& text) {
-  host::Log().Write(host::LogKind::Error, text);
-}
-
 }  // namespace
 
 // --- From the pool and back
@@ -52,7 +48,7 @@ void EntityAct::ClearPool() {
 
 void EntityAct::Fetch(Delegate<void(const std::string& text)> then) {
   const auto arrived = [self = shared_from_this(), then](const std::string& name, const std::string& text) {
-    text.empty() ? LogError(name + " not find") : then(text);
+    text.empty() ? host::LogError(name + " not find") : then(text);
   };
   RootCore::ResMgr()->GetString(ActName, arrived);
 }
@@ -84,7 +80,7 @@ void EntityAct::Clone(const std::string& text) {
   try {
     read.Read(text);
   } catch (const std::exception& error) {
-    LogError("Parse ACT Error:" + ActName + "\n" + error.what());
+    host::LogError("Parse ACT Error:" + ActName + "\n" + error.what());
   }
   // Who turns does so before the others look where the entity faces. A long frame keeps the order of times.
   const auto place = [](const std::shared_ptr<ActComponent>& component) {

@@ -124,7 +124,7 @@ void SwitchOrbitCamera(bool on) {
 }  // namespace
 
 void ActCameraPath::OnTrigger() {
-  loan.Request(CameraPathName, Delegate<void(Ref<host::Object>)>::Bind<&ActCameraPath::OnLoaded>(this));
+  loan.Request(CameraPathName, Bind<&ActCameraPath::OnLoaded>(this));
 }
 
 void ActCameraPath::OnLoaded(Ref<host::Object> asset) {
@@ -178,7 +178,7 @@ void ActCameraPath::Describe() {
 void ActCameraAttach::OnTrigger() {
   Enable(false);
   attachComp = CameraAttach::AddCameraAttach();
-  if (!attachComp) return host::Log().Write(host::LogKind::Warning, "attach component == null");
+  if (!attachComp) return host::LogWarning("attach component == null");
   attachComp->Enable(true);
   attachComp->Init(CameraAttachName, Entity()->GameObject(), AniControlOrientation);
 }

@@ -16,7 +16,7 @@ void CameraAttach::Init(const std::string& attachName, const Ref<host::Node>& ta
   mAniControllOrientation = aniControllOrientation;
   mTimeCount = 0;
   mTimeLong = std::numeric_limits<float>::max();
-  mRig.Request(attachName, Delegate<void(Ref<host::Object>)>::Bind<&CameraAttach::OnLoaded>(this));
+  mRig.Request(attachName, Bind<&CameraAttach::OnLoaded>(this));
 }
 
 void CameraAttach::OnLoaded(Ref<host::Object> asset) {
@@ -27,7 +27,7 @@ void CameraAttach::OnLoaded(Ref<host::Object> asset) {
 void CameraAttach::Attach() {
   const Ref<host::Node> seat = GameObjectUtil::GetBindPoint(mAttachGO, "t_camera");
   if (!seat) {
-    host::Log().Write(host::LogKind::Error, "no t_camera find");
+    host::LogError("no t_camera find");
     return;
   }
   velmora::CameraX* camera = CameraX();

@@ -110,7 +110,7 @@ bool CameraControl::IsFlat() const {
 namespace {
 
 bool IsThere(const Ref<host::Node>& trans) {
-  if (!trans) host::Log().Write(host::LogKind::Error, "trans == null");
+  if (!trans) host::LogError("trans == null");
   return static_cast<bool>(trans);
 }
 
@@ -464,7 +464,7 @@ float CameraControl::OffsetSeconds() {
 
 float CameraControl::AdjustSeconds() {
   if (offSetAdjustSmoothTime < 0.001f) {
-    host::Log().Write(host::LogKind::Error, "camera offSetAdjustSmoothTo time can not be zero");
+    host::LogError("camera offSetAdjustSmoothTo time can not be zero");
     offSetAdjustSmoothTime = 1;
   }
   return offSetAdjustSmoothTime;

@@ -21,8 +21,7 @@ void CameraCurve::Play(const std::string& curveName, float time) {
   CameraX()->DisableMoveCameras();
   LifeOver(false);  // a name that nobody knows has ended it in this frame
   Enable(true);
-  mAsset.Request(isWhole ? curveName : curveName + ".asset",
-                 Delegate<void(Ref<host::Object>)>::Bind<&CameraCurve::OnLoaded>(this));
+  mAsset.Request(isWhole ? curveName : curveName + ".asset", Bind<&CameraCurve::OnLoaded>(this));
 }
 
 void CameraCurve::OnLoaded(Ref<host::Object> asset) {

@@ -13,21 +13,17 @@ void Shape(Curve& curve, CPC_ECurveType type) {
   if (type == CPC_ECurveType::Linear) curve = Curve::Line({0, 0}, {1, 1});
 }
 
-void Complain(const char* text) {
-  host::Log().Write(host::LogKind::Error, text);
-}
-
 }  // namespace
 
 void CameraPath::Start() {
   const Ref<host::Camera> mainCamera = host::Camera::Main();
-  if (!mainCamera) Complain("There is no main camera in the scene!");
+  if (!mainCamera) host::LogError("There is no main camera in the scene!");
   if (!useMainCamera && !selectedCamera) {
-    Complain("No camera selected for following path, defaulting to main camera");
+    host::LogError("No camera selected for following path, defaulting to main camera");
   }
   if (useMainCamera || !selectedCamera) selectedCamera = mainCamera;
   if (lookAtTarget && !target) {
-    Complain("No target selected to look at, defaulting to normal rotation");
+    host::LogError("No target selected to look at, defaulting to normal rotation");
     lookAtTarget = false;
   }
   for (CPC_Point& point : points) {

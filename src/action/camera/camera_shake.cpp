@@ -11,7 +11,7 @@ namespace velmora {
 CameraShake* CameraShake::Begin(float force, float spring, float attenuation, float existTime, CameraShakeType type) {
   CameraShake* shake = AddCameraShake();
   if (!shake) {
-    host::Log().Write(host::LogKind::Warning, "Shake component == null");
+    host::LogWarning("Shake component == null");
     return nullptr;
   }
   shake->Enable(false);  // clears what the present one has moved

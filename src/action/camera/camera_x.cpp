@@ -59,7 +59,7 @@ void CameraX::EnterScene() {
   _cameraControlX = object.Get<CameraControlX>();
   _cameraControl = object.Get<CameraControl>();
   if (!_cameraControlX && !_cameraControl) {
-    host::Log().Write(host::LogKind::Warning, "ERROR: Camera control is null");
+    host::LogWarning("ERROR: Camera control is null");
   }
   _lightFaceEffect = object.Get<LightFaceEffect>();
   if (_lightFaceEffect) {
@@ -228,7 +228,7 @@ std::shared_ptr<IPostEffect> CameraX::GetPostEffect(const Type& type) {
   if (!effect) throw BadValue(type.name + " is no full-screen effect");
   postEffects.push_back(effect);
   if (_lightFaceEffect) {
-    _lightFaceEffect->AddImageEffect(LightFaceEffect::ImageEffect::Bind<&CameraX::OnRenderPostEffect>(this));
+    _lightFaceEffect->AddImageEffect(Bind<&CameraX::OnRenderPostEffect>(this));
   }
   return effect;
 }
@@ -255,7 +255,7 @@ void CameraX::RemoveAllPostEffect() {
 
 void CameraX::RemoveRenderHook() {
   if (!_lightFaceEffect) return;
-  _lightFaceEffect->RemoveImageEffect(LightFaceEffect::ImageEffect::Bind<&CameraX::OnRenderPostEffect>(this));
+  _lightFaceEffect->RemoveImageEffect(Bind<&CameraX::OnRenderPostEffect>(this));
 }
 
 void CameraX::OnRenderPostEffect(host::RenderTarget& sourceTexture, host::RenderTarget& destTexture) {

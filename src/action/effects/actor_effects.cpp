@@ -42,7 +42,7 @@ bool ActActorEffect::ShowOn(velmora::Entity& carrier) {
   if (AttachToActor) {
     auto* actor = dynamic_cast<ActorEntity*>(&carrier);
     if (!actor) {
-      host::Log().Write(host::LogKind::Error, "No actor: " + carrier.Name() + " cannot carry " + name);
+      host::LogError("No actor: " + carrier.Name() + " cannot carry " + name);
       return false;
     }
     effect = actor->AddEffect(name, BindPoint);

@@ -57,7 +57,7 @@ void SentEffectAct::Send(Vec3 start, Vec3 end, float distance, float horizontalR
 }
 
 void SentEffectAct::MissSender() const {
-  host::Log().Write(host::LogKind::Error, Entity()->Name() + " GetBindPoint failed " + SenderAttachNode);
+  host::LogError(Entity()->Name() + " GetBindPoint failed " + SenderAttachNode);
 }
 
 void ActEffectToPos::OnTrigger() {

@@ -54,7 +54,7 @@ void MakeOn(const Ref<host::Node>& child, GameUIContainer& container, const Type
 
 /// Adds a child with a widget of that class; one that was used before keeps its own.
 Delegate<void()> Adding(GameUIContainer& container, const Type& type) {
-  return Delegate<void()>::While(&container, [&container, &type] {
+  return While(&container, [&container, &type] {
     const Ref<host::Node> child = container.AddChild();
     if (const auto widget = UIExtensions::ToGameUIComponent(child)) {
       widget->LogicHandler = container.LogicHandler;

@@ -41,8 +41,7 @@ void InitHotfixCLass::VettoInitDynamicDLL() {
     if (!bundle) TellPlayer();
   };
   resources.PreloadBundle("Hotfix.bytes", check, LoadPriority::MostPrior);
-  resources.GetAsset("Hotfix.bytes", AssetCallback::Bind<&InitHotfixCLass::VettoOnGetDLL>(this),
-                     LoadPriority::MostPrior);
+  resources.GetAsset("Hotfix.bytes", Bind<&InitHotfixCLass::VettoOnGetDLL>(this), LoadPriority::MostPrior);
 }
 
 void InitHotfixCLass::VettoOnGetDLL(const std::string& name, Ref<host::Object> asset) {

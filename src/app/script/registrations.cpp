@@ -140,13 +140,9 @@ void RegisterFunctions(host::Domain& domain) {
             Text(std::pair<Text, Text>)>(domain);
 }
 
-/// The callback types that native classes have of their own. Here they are delegates of the same form.
+/// Callback types that native classes have of their own are delegates here. These are the forms that aren't above.
 void RegisterOwnCallbacks(host::Domain& domain) {
-  Callbacks<int(int, int), void(Sprite), int(Cloneable, Cloneable), int(Controller, Controller), int(Keyed, Keyed),
-            void(Polygon), void(Vec2), void(Object), void(Object, Object), void(Node), int(Script, Script),
-            void(Node, PointerEvent), void(Text), void(), bool(Script), bool(Widget), void(bool), void(Node, int),
-            void(int), void(Gesture), void(int, Text), void(int, Text, Text), void(int, Text, Text),
-            void(int, Text, Text, Text), void(Node, bool)>(domain);
+  Callbacks<void(), void(Sprite), void(Object, Object), bool(Widget)>(domain);
 }
 
 }  // namespace

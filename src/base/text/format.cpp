@@ -236,7 +236,7 @@ std::string ToText(const Value& value) {
   if (const auto* real = value.If<float>()) return GeneralText(*real, floatDigits);
   if (const auto* real = value.If<double>()) return GeneralText(*real, doubleDigits);
   if (const auto* date = value.Boxed<DateTime>()) return date->Text("yyyy/M/d H:mm:ss");
-  if (const auto* object = value.As<HasText>()) return object->ToString();
+  if (const auto* object = value.As<HasText>()) return object->OwnText();
   const auto* object = value.As<Tracked>();
   const Type* type = object ? Types::Of(*object) : nullptr;
   return type ? type->name : std::string();

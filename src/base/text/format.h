@@ -19,7 +19,7 @@ struct BadFormat : std::runtime_error {
 /// An object with a text of its own; all others read as the name of their class.
 struct HasText {
   virtual ~HasText() = default;
-  virtual std::string ToString() const = 0;
+  virtual std::string OwnText() const = 0;
 };
 
 /// Fills `{n}`, `{n,width}` and `{n:picture}`; `{{` and `}}` stand for single braces. An index beyond the arguments,

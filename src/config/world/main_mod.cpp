@@ -12,9 +12,9 @@ bool MainMod::EnableInCurrentState() {
 
 void MainMod::Start() {
   Instance = this;
-  Functions::Common::ClearData += Delegate<void()>::Bind<&MainMod::ClearData>(this);
-  Functions::Common::SetLevel += Delegate<void(int)>::Bind<&MainMod::SetLevel>(this);
-  Events::Scene::OnEnterStage += Delegate<void(int, int)>::Bind<&MainMod::OnEnterStage>(this);
+  Functions::Common::ClearData += Bind<&MainMod::ClearData>(this);
+  Functions::Common::SetLevel += Bind<&MainMod::SetLevel>(this);
+  Events::Scene::OnEnterStage += Bind<&MainMod::OnEnterStage>(this);
   for (const auto& row : Config::ConfUIFadeout::array()) {
     if (row->isopen) UIFadeoutDic.emplace(row->sn, row->child);
   }

@@ -66,7 +66,7 @@ void NPCMod::Register(bool on) {
   Wire<&NPCMod::OnEnterStage>(Events::Scene::OnEnterStage, this, on);
   Wire<&NPCMod::OnSwitchScene>(Events::Scene::OnSwitchScene, this, on);
   Wire<&NPCMod::onClientGmObject>(Events::Common::OnClientGmObject, this, on);
-  const auto status = MsgUtils::ScriptMsgAction::Bind<&NPCMod::OnSCNpcStatus>(this);
+  const auto status = Bind<&NPCMod::OnSCNpcStatus>(this);
   (on ? MsgUtils::MsgHandler::RegIL : MsgUtils::MsgHandler::UnRegIL)(msg::MsgDef::SCNpcStatus, status);
 }
 

@@ -77,15 +77,13 @@ void TriggerAreaMod::OnLeaveArea(std::shared_ptr<TriggerParam> param) {
 }
 
 void TriggerAreaMod::Start() {
-  Events::Scene::OnEnterStage += Delegate<void(int, int)>::Bind<&TriggerAreaMod::OnEnterStage>(this);
-  Functions::TriggerArea::SetAreaDef +=
-      Delegate<void(int, std::shared_ptr<TriggerParam>)>::Bind<&TriggerAreaMod::SetAreaDef>(this);
+  Events::Scene::OnEnterStage += Bind<&TriggerAreaMod::OnEnterStage>(this);
+  Functions::TriggerArea::SetAreaDef += Bind<&TriggerAreaMod::SetAreaDef>(this);
 }
 
 void TriggerAreaMod::Dispose() {
-  Events::Scene::OnEnterStage -= Delegate<void(int, int)>::Bind<&TriggerAreaMod::OnEnterStage>(this);
-  Functions::TriggerArea::SetAreaDef -=
-      Delegate<void(int, std::shared_ptr<TriggerParam>)>::Bind<&TriggerAreaMod::SetAreaDef>(this);
+  Events::Scene::OnEnterStage -= Bind<&TriggerAreaMod::OnEnterStage>(this);
+  Functions::TriggerArea::SetAreaDef -= Bind<&TriggerAreaMod::SetAreaDef>(this);
 }
 
 void TriggerAreaMod::OnEnterStage(int newSn, int) {
@@ -99,10 +97,10 @@ void TriggerAreaMod::OnEnterStage(int newSn, int) {
     areaDefList.push_back(area);
     if (conf->triggerSubType == Areas::Custom) continue;  // it waits for the scripts
     area->Param(std::make_shared<TriggerParam>());
-    area->InitEnterAction = TriggerAction::To<&OnInitEnterArea>();
-    area->EnterAction = TriggerAction::To<&OnEnterArea>();
-    area->InitLeaveAction = TriggerAction::To<&OnInitLeaveArea>();
-    area->LeaveAction = TriggerAction::To<&OnLeaveArea>();
+    area->InitEnterAction = Bind<&OnInitEnterArea>();
+    area->EnterAction = Bind<&OnEnterArea>();
+    area->InitLeaveAction = Bind<&OnInitLeaveArea>();
+    area->LeaveAction = Bind<&OnLeaveArea>();
     area->Enable = true;
   }
 }

@@ -8,8 +8,8 @@
 #include "base/text/format.h"
 
 // Which log? The client's code writes through `D` (core/logger.h), which can be switched off; engine and host through
-// `LogError` and `LogInfo`. The named logs of the engine layer come from `Logger::GetFile` (engine/log/engine_log.h).
-// The connection's threads take `NetLog` (net/net_log.h), which keeps their order.
+// `LogError`, `LogWarning` and `LogInfo`. The named logs of the engine layer come from `Logger::GetFile`
+// (engine/log/engine_log.h). The connection's threads take `NetLog` (net/net_log.h), which keeps their order.
 namespace velmora::host {
 
 enum class LogKind { Error = 0, Assert = 1, Warning = 2, Info = 3, Exception = 4 };
@@ -44,6 +44,10 @@ void LogLine(LogKind kind, std::string_view format, const A&... a) {
 template <class... A>
 void LogError(std::string_view format, const A&... a) {
   LogLine(LogKind::Error, format, a...);
+}
+template <class... A>
+void LogWarning(std::string_view format, const A&... a) {
+  LogLine(LogKind::Warning, format, a...);
 }
 template <class... A>
 void LogInfo(std::string_view format, const A&... a) {

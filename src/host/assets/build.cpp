@@ -20,9 +20,10 @@ constexpr int deepestTree = 64;
 Tracked* Pick(const Ref<Node>& node, std::type_index wanted) {
   if (!node || wanted == typeid(Node)) return node.Get();
   const Type* type = Types::Of(wanted);
-  for (const Ref<Component>& component : node->GetAll<Component>()) {
-    const Type* own = Types::Of(*component);
-    if (std::type_index(typeid(*component)) == wanted || (type && own && own->Is(*type))) return component.Get();
+  for (const Ref<Component>& held : node->GetAll<Component>()) {
+    Component& component = *held;
+    const Type* own = Types::Of(component);
+    if (std::type_index(typeid(component)) == wanted || (type && own && own->Is(*type))) return &component;
   }
   return nullptr;
 }

@@ -88,9 +88,9 @@ void Gestures::OneFinger(const Finger& finger) {
 
   const bool moves = course_ == &dragging || course_ == &swiping;
   if (!moves && now_.length > slack) {
-    Start(now_.picked ? dragging : swiping);
+    Begin(now_.picked ? dragging : swiping);
   } else if (!course_ && now_.time >= holdTime) {
-    Start(holding);
+    Begin(holding);
   } else if (course_ && (!moves || now_.delta != Vec2())) {
     (this->*course_->during)(now_);
   }
@@ -123,7 +123,7 @@ void Gestures::TwoFingers(const Finger& first, const Finger& second) {
   if (first.lifts || second.lifts) End();
 }
 
-void Gestures::Start(const Course& course) {
+void Gestures::Begin(const Course& course) {
   End();
   hand_ = 1;
   course_ = &course;

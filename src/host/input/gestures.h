@@ -63,7 +63,7 @@ class Gestures : public Component {
   Gesture Land(Vec2 pixel) const;
   void OneFinger(const Finger& finger);
   void TwoFingers(const Finger& first, const Finger& second);
-  void Start(const Course& course);
+  void Begin(const Course& course);
   void Tap();
   void End();
 

@@ -9,6 +9,8 @@ namespace velmora::host {
 ///
 ///   void Start() override { mStart.Call(*instance, [&] { BaseModule::Start(); }); }
 ///   host::Bridge mStart{"Start"};
+///
+/// `Describe::Extends` lists the names, so that script authors needn't describe their overrides.
 class Bridge {
  public:
   explicit Bridge(const char* method) : name_(method) {}

@@ -31,7 +31,7 @@ const Type& Instance::ScriptType() const {
   return *type_;
 }
 
-std::string Instance::ToString() const {
+std::string Instance::OwnText() const {
   const Method* own = ScriptType().FindMethod("ToString", 0);
   return own ? Invoke(ScriptType(), *own, const_cast<Instance*>(this), {}).To<std::string>() : ScriptType().name;
 }
@@ -63,7 +63,7 @@ Value Invoke(const Type& type, const Method& method, Instance* self, std::span<c
     // On its way out it passes every caller; the first one tells.
     if (const std::exception_ptr thrown = std::current_exception(); thrown != told) {
       told = thrown;
-      if (failures.Take()) LogLine(LogKind::Warning, error.what() + ("\n" + ScriptStack()));
+      if (failures.Take()) LogWarning(error.what() + ("\n" + ScriptStack()));
     }
     throw;
   }

@@ -27,7 +27,7 @@ class Instance : public Tracked, public HasText {
   }
 
   /// What the class's own ToString() gives when it describes one, else the full name of the class.
-  std::string ToString() const override;
+  std::string OwnText() const override;
 
  private:
   friend struct HasInstance;
@@ -39,7 +39,7 @@ class Instance : public Tracked, public HasText {
 struct HasInstance : HasText {
   /// Joins the two sides, for good. `adaptor` is this object.
   void Join(std::shared_ptr<Instance> script, Tracked& adaptor);
-  std::string ToString() const override { return instance->ToString(); }
+  std::string OwnText() const override { return instance->OwnText(); }
 
   std::shared_ptr<Instance> instance;  // dies with the adaptor: to give it away use `ToScript`
 };

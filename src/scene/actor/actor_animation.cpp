@@ -21,10 +21,6 @@ constexpr float maxAnimSpeed = 1.3f;
 constexpr const char* ANIM_SUFFIX = ".anim";
 constexpr int blendLayer = 2;
 
-void Warn(const std::string& text) {
-  host::Log().Write(host::LogKind::Warning, text);
-}
-
 }  // namespace
 
 std::string ActorEntity::GetAniName(const std::string& name) const {
@@ -53,8 +49,8 @@ bool ActorEntity::CrossFade(const std::string& name, float fadeLength, PlayMode 
   if (animation->Named(clip)) {
     StartCrossFade(clip, fadeLength, mode, backToStand);
   } else {
-    Warn("Cannot find animation:" + clip);
-    LoadAnim(clip, Delegate<void()>::While(this, [=, this] { StartCrossFade(clip, fadeLength, mode, backToStand); }));
+    host::LogWarning("Cannot find animation:" + clip);
+    LoadAnim(clip, While(this, [=, this] { StartCrossFade(clip, fadeLength, mode, backToStand); }));
   }
   for (const Ref<ActorEntity>& follower : Followers()) follower->CrossFade(clip, fadeLength, mode, backToStand);
   return true;
@@ -66,7 +62,7 @@ void ActorEntity::PlayAnimation(const std::string& name, PlayMode mode, bool bac
   if (animation->Named(clip)) {
     StartAnimation(clip, mode, backToStand, time);
   } else {
-    LoadAnim(clip, Delegate<void()>::While(this, [=, this] { StartAnimation(clip, mode, backToStand, time); }));
+    LoadAnim(clip, While(this, [=, this] { StartAnimation(clip, mode, backToStand, time); }));
   }
   for (const Ref<ActorEntity>& follower : Followers()) follower->PlayAnimation(clip, mode, backToStand, time);
 }
@@ -84,7 +80,7 @@ void ActorEntity::PlayQueued(const std::string& name, QueueMode queue, PlayMode 
     animation->PlayQueued(clip, queue, mode);
     Started(clip, backToStand);
   } else {
-    Warn("PlayQueued error,no anim:" + clip);
+    host::LogWarning("PlayQueued error,no anim:" + clip);
     LoadAnim(clip);
   }
 }
@@ -133,7 +129,7 @@ void ActorEntity::LoadAnim(const std::string& clip, const Delegate<void()>& play
   if (!EngineDelegateCore::UseDynamicAnimation) return;
   if (play) _waitAni = clip;
   const std::string asset = clip + ANIM_SUFFIX;
-  if (RootCore::ResMgr()->GetBundleName(asset).empty()) return Warn("Cannot find animation:" + asset);
+  if (RootCore::ResMgr()->GetBundleName(asset).empty()) return host::LogWarning("Cannot find animation:" + asset);
   const auto arrived = [actor = Ref(this), clip, play](const std::string& name, const Ref<host::Object>& loaded) {
     if (actor && actor->animation) {
       actor->OnLoadAnim(clip, loaded, play);
@@ -147,7 +143,7 @@ void ActorEntity::LoadAnim(const std::string& clip, const Delegate<void()>& play
 void ActorEntity::OnLoadAnim(const std::string& clip, const Ref<host::Object>& asset, const Delegate<void()>& play) {
   const Ref<host::AnimationClip> loaded = asset.As<host::AnimationClip>();
   if (!loaded) {
-    host::Log().Write(host::LogKind::Error, "animation loaded: " + clip + " but animation clip is null ......");
+    host::LogError("animation loaded: " + clip + " but animation clip is null ......");
     return;
   }
   animation->Add(loaded, clip);
@@ -172,7 +168,7 @@ void ActorEntity::AnimationSpeed(float value) {
 }
 
 void ActorEntity::MoveSpeed(float value) {
-  if (value == 0) return host::Log().Write(host::LogKind::Error, "移动速度不能为0！");
+  if (value == 0) return host::LogError("移动速度不能为0！");
   if (value == _moveSpeed) return;
   _moveSpeed = value;
   if (IsMoving()) setAniSpeed(GetAniName(_moveAni));
@@ -217,7 +213,7 @@ bool ActorEntity::PlayBlend(const std::string& name, float weight) {
   state->blend = host::BlendMode::Blend;
   state->layer = blendLayer;
   animation->Play(clip, PlayMode::StopLayer);
-  host::Log().Write(host::LogKind::Error, "PlayBlend:" + clip + "_" + Name());
+  host::LogError("PlayBlend:" + clip + "_" + Name());
   return true;
 }
 

@@ -69,10 +69,10 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
   virtual void BreakAnimation(std::string value) = 0;
   virtual float MoveBlendTime() const = 0;
   virtual void MoveBlendTime(float value) = 0;
-  /// Of all but the move animation; also of the attached actors.
+  /// The speed of all animations but the move animation, those of the attached actors included.
   virtual float AnimationSpeed() const = 0;
   virtual void AnimationSpeed(float value) = 0;
-  /// The next one starts at once.
+  /// The next animation starts without a crossfade.
   virtual bool NextAnimationNoCrossfade() const = 0;
   virtual void NextAnimationNoCrossfade(bool value) = 0;
   /// The bind point where blends begin.
@@ -84,7 +84,7 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
   /// Seconds between two hit animations.
   virtual float HitAnimIvl() const = 0;
   virtual void HitAnimIvl(float value) = 0;
-  /// Animated parts of the model take part as attachments of their own.
+  /// Parts of the model that have animations of their own play along.
   virtual bool AutoPlaySubAnimation() const = 0;
   virtual void AutoPlaySubAnimation(bool value) = 0;
 
@@ -105,7 +105,7 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
   virtual void MoveStraightByTime(Vec3 end, float time, bool keepface, bool keepAni, Delegate<void()> onReach = {}) = 0;
   virtual void StopMove() = 0;
   virtual bool IsMoving() const = 0;
-  /// It moves, and not by the stick.
+  /// It walks, and was ordered to a place or along a path, not by the stick.
   virtual bool IsPathfinding() const = 0;
   virtual float MoveSpeed() const = 0;
   /// 0 is refused.
@@ -117,7 +117,7 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
   virtual void OnUserMoveTo(Delegate<void(Vec3 from, Vec3 to)> value) = 0;
   virtual const Delegate<void()>& OnUserStopMove() const = 0;
   virtual void OnUserStopMove(Delegate<void()> value) = 0;
-  /// It ran into that one.
+  /// Called when it has run into somebody.
   virtual const Delegate<void(Ref<IEntity> other)>& OnCollision() const = 0;
   virtual void OnCollision(Delegate<void(Ref<IEntity> other)> value) = 0;
 
@@ -189,7 +189,7 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
 
   virtual EShadowType ShadowType() const = 0;
   virtual void ShadowType(EShadowType value) = 0;
-  /// Keeps the fake shadow on the ground.
+  /// How high the actor floats: its fake shadow lies so far below it.
   virtual float HeightAboveGround() const = 0;
   virtual void HeightAboveGround(float value) = 0;
   virtual void GeComponentsRenderersVisible(bool visable) = 0;

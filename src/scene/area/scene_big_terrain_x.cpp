@@ -84,7 +84,7 @@ void SceneBigTerrainX::LoadCell(const std::string& cell, Delegate<void()> arrive
 bool SceneBigTerrainX::Place(const std::string& cell, const Ref<host::Node>& object) const {
   const std::vector<std::string_view> parts = Split(cell, "_");
   if (parts.size() != 5) {
-    host::Log().Write(host::LogKind::Error, "包名不符合规则 " + cell);
+    host::LogError("包名不符合规则 " + cell);
     return false;
   }
   if (!mTerrainBeh || !object) return false;

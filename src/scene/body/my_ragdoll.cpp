@@ -175,15 +175,15 @@ bool MyRagdoll::FindBones() {
     }
   }
   const bool complete = std::all_of(std::begin(wanted), std::end(wanted), [](const auto& w) { return bool(w.second); });
-  if (!complete) host::Log().Write(host::LogKind::Error, Name() + " 's bones name is not correct.");
+  if (!complete) host::LogError(Name() + " 's bones name is not correct.");
   return complete;
 }
 
 void MyRagdoll::BuildAnew() {
   if (!skeleton.CheckConsistency().empty()) {
-    host::Log().Write(host::LogKind::Error,
-                      "Drag all bones from the hierarchy into their slots.\n"
-                      "Make sure your character is in T-Stand.\n");
+    host::LogError(
+        "Drag all bones from the hierarchy into their slots.\n"
+        "Make sure your character is in T-Stand.\n");
   }
   skeleton.Cleanup();
   skeleton.Build(totalMass);

@@ -22,7 +22,7 @@ constexpr std::array<std::string_view, RagdollSkeleton::Count> names = {
 bool RagdollBuilder::RagdollBuild() {
   CollectBones();
   if (const std::string fault = skeleton.CheckConsistency(); !fault.empty()) {
-    host::Log().Write(host::LogKind::Error, Name() + ": " + fault);
+    host::LogError(Name() + ": " + fault);
     return false;
   }
   if (skeleton.bones[RagdollSkeleton::Root]->Get<host::Body>()) {

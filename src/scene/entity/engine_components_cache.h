@@ -18,9 +18,9 @@ class EngineComponentsCache : public host::Component {
   std::vector<Ref<host::Animation>> animations;
   std::vector<Ref<host::Node>> bindPoints;
 
-  /// Adds to the order of every renderer, once for each owner of the object.
+  /// Adds to the drawing order of every renderer. Only the first call counts, until the model goes back.
   void SetRendererAddSortingOrder(int sortingOrder);
-  bool bIsSeting = false;  // it has
+  bool bIsSeting = false;  // that call has come
 
   static void Describe();
 };

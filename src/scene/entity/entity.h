@@ -83,7 +83,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   void CastShadows(velmora::CastShadows value) override;
   int AniCullingType() const override { return mAniCullingType; }
   void AniCullingType(int value) override { mAniCullingType = value; }
-  /// The same, at once.
+  /// `AniCullingType` for the present model.
   virtual void SetAniCullingType(int mode);
   const std::vector<Ref<host::Renderer>>& Renderers() const override;
   /// Takes in the model's renderers, also those that have come since.
@@ -153,7 +153,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   void SetIsBoss(bool value) override { isBoss = value; }
   float EffectScaler() const override { return mEffectScaler; }
   void EffectScaler(float value) override { mEffectScaler = value; }
-  /// It stands for a part of another one's model: the part stays where it is.
+  /// It has no model of its own: it animates a part of another entity's model, and leaves that part in its place.
   bool IsVirtual() const { return isVirtual; }
   void IsVirtual(bool value) { isVirtual = value; }
   bool GetRenderersVisible() const { return getRenderersVisible; }
@@ -196,7 +196,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   velmora::CastShadows mCastShadows = velmora::CastShadows::Default;
   int mAniCullingType = 1;
   Ref<EngineComponentsCache> mCompCache;
-  bool hasRenderers = false;        // those of the lists are its own
+  bool hasRenderers = false;        // `Renderers` answers those of `mCompCache`
   Ref<host::LineRenderer> outline;  // when the model had none of its own
   ModelRecord asItCame;
   std::map<std::string, Ref<host::Node>> cachedBindPoints;
@@ -208,7 +208,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   bool pause = false;
   float effSpeed = 1;
   float _destoryTime = -1;
-  bool isLost = false;  // its time would begin with a model that never comes
+  bool isLost = false;  // its model cannot be had, and with it `_destoryTime` would have begun
   Ref<ResConfig> config;
 
   bool isEffect = false, isNoRenderer = false, mIsAttachActor = false, isBoss = false, isVirtual = false;

@@ -56,7 +56,7 @@ const std::vector<Ref<host::Renderer>>& Entity::Renderers() const {
 
 void Entity::UpdateRenderers() {
   hasRenderers = mCompCache && !mCompCache->renderers.empty();
-  if (!hasRenderers) host::Log().Write(host::LogKind::Error, "MCompCache or MCompCache.renderers is null!!");
+  if (!hasRenderers) host::LogError("MCompCache or MCompCache.renderers is null!!");
   if (hasRenderers) asItCame.NoteRenderers(*mCompCache);
 }
 

@@ -73,8 +73,7 @@ void EntityMaterial::OriginalShader() {
   for (size_t i = 0; i < entity->Renderers().size(); ++i) {
     const Ref<host::Renderer>& renderer = entity->Renderers()[i];
     if (!renderer) {
-      host::Log().Write(host::LogKind::Error,
-                        "EntityMaterial:RecoverMaterial rendererArray is null!idx=" + std::to_string(i));
+      host::LogError("EntityMaterial:RecoverMaterial rendererArray is null!idx=" + std::to_string(i));
       continue;
     }
     const auto own = mNewMatDic.find(renderer->Id());

@@ -63,6 +63,7 @@ class IEntity {
   virtual void LocalRotation(Quat value) = 0;
   /// Squared, and over the ground: heights don't count.
   virtual float SqrtDistanceTo(const IEntity& other) const = 0;
+  /// A place of the game's choice, for `InAcRange`.
   virtual Vec3 AcOrginPos() const = 0;
   virtual void AcOrginPos(Vec3 value) = 0;
   /// Nearer to `AcOrginPos` than the root of `sqrtRange`.
@@ -82,11 +83,12 @@ class IEntity {
   virtual void Layer(int value) = 0;
   virtual velmora::CastShadows CastShadows() const = 0;
   virtual void CastShadows(velmora::CastShadows value) = 0;
-  /// When animations go on: 0 always, 1 while renderers are in view. For the next load.
+  /// When the model's animations go on: 0 always, 1 while its renderers are in view. Counts from the next load on.
   virtual int AniCullingType() const = 0;
   virtual void AniCullingType(int value) = 0;
   virtual const std::vector<Ref<host::Renderer>>& Renderers() const = 0;
-  // Both are false when it has no renderers. The second adds to the order of each, once for each object.
+  // The order in which its renderers are drawn: `SetSortingOrder` gives all of them the same, `SetAddSortingOrder` adds
+  // to what each has, once for each loaded model. Both answer false when there are no renderers.
   virtual bool SetSortingOrder(int order) = 0;
   virtual bool SetAddSortingOrder(int order) = 0;
   /// Red and yellow lines around its bounds, for those who look for mistakes.
@@ -152,18 +154,18 @@ class IEntity {
 
   virtual void Pause() = 0;
   virtual void Restart() = 0;
-  /// Divides the times of its effect flights, each time that it is set.
+  /// How fast its flying effects are. Each call divides their present flying times by `speed`.
   virtual void SetSpeed(float speed) = 0;
   virtual bool IsAnimationPlaying() const = 0;
 
   // What it is.
 
-  /// Counted among the scene's effects; its renderers are left alone.
+  /// It counts among the scene's effects, and keeps the renderers as the model has them.
   virtual bool IsEffect() const = 0;
   virtual void IsEffect(bool value) = 0;
   virtual bool IsNoRenderer() const = 0;
   virtual void IsNoRenderer(bool value) = 0;
-  /// Attached to an actor, it follows the actor's animations and shaders.
+  /// While it hangs on an actor it plays the same animations and shows the same shaders.
   virtual bool IsAttachActor() const = 0;
   virtual void IsAttachActor(bool value) = 0;
   virtual bool IsBoss() const = 0;

@@ -38,7 +38,7 @@ struct MaterialEffectInfo {
 
   std::string name;  // the entity knows it by this
   std::string shaderName;
-  std::string behaviourName;  // kept
+  std::string behaviourName;  // nothing reads it here
   Properties<Rgba> materialColorParamDic;
   Properties<Vec4> materialVectorParamDic;
   Properties<Ref<host::Picture>> materialTextureParamDic;  // none: what all effects have for that property

@@ -42,10 +42,6 @@ bool SameSpot(Vec3 a, Vec3 b) {
 bool NearSpot(Vec3 a, Vec3 b) {
   return EntityMoveTo::EqualsPos(Flat(a), Flat(b));
 }
-template <class... A>
-void Log(host::LogKind kind, std::string_view format, const A&... a) {
-  host::Log().Write(kind, Format(format, a...));
-}
 
 }  // namespace
 
@@ -104,8 +100,8 @@ EntityMoveTo::Path EntityMoveTo::MoveTo(Vec3 end, Delegate<void()> onNear, float
     const bool isWay = FindWay(start, end, path);
     resetEnd(path, dis);
     if (path.empty()) {
-      Log(host::LogKind::Error, "Entity.Scene.GetPath 寻路结果列表为空。actorPos:{0},{1},{2} endPos:{3},{4},{5}",
-          start.x, start.y, start.z, end.x, end.y, end.z);
+      host::LogError("Entity.Scene.GetPath 寻路结果列表为空。actorPos:{0},{1},{2} endPos:{3},{4},{5}", start.x, start.y,
+                     start.z, end.x, end.y, end.z);
       endMove(isWay ? std::move(onNear) : Delegate<void()>());
       return {};
     }
@@ -117,9 +113,9 @@ EntityMoveTo::Path EntityMoveTo::MoveTo(Vec3 end, Delegate<void()> onNear, float
 bool EntityMoveTo::FindWay(Vec3 start, Vec3& end, Path& path) {
   ActorEntity& actor = Actor();
   if (!Scene().CheckPositonByRayCast(end)) {
-    Log(host::LogKind::Warning, "寻路目标点不在行走面（walksurface）。pos:{0},{1},{2}", end.x, end.y, end.z);
+    host::LogWarning("寻路目标点不在行走面（walksurface）。pos:{0},{1},{2}", end.x, end.y, end.z);
     end = Scene().getNearestPoint(end, &actor);
-    Log(host::LogKind::Warning, "选择目标点周围点。pos:{0},{1},{2}", end.x, end.y, end.z);
+    host::LogWarning("选择目标点周围点。pos:{0},{1},{2}", end.x, end.y, end.z);
   }
   return Scene().GetPath(&actor, start, end, path) == 0 && !path.empty();
 }
@@ -127,7 +123,7 @@ bool EntityMoveTo::FindWay(Vec3 start, Vec3& end, Path& path) {
 void EntityMoveTo::resetEnd(Path& path, float dis) const {
   if (dis <= 0 || path.empty()) return;
   const Vec3 last = path.back(), previous = path.size() > 1 ? path[path.size() - 2] : Actor().Position();
-  if (previous == last) return Log(host::LogKind::Error, "{0} start=end", self->Name());
+  if (previous == last) return host::LogError("{0} start=end", self->Name());
   if (dis < glm::distance(last, previous)) {
     path.back() = last + Normalized(previous - last) * dis;
     return;
@@ -144,8 +140,7 @@ EntityMoveTo::Path EntityMoveTo::MoveTo(float x, float y, Delegate<void()> onNea
     const Ray ray = camera->ScreenRay({x, y});
     point = ray.origin + ray.direction * ((Actor().Position().y - ray.origin.y) / ray.direction.y);
     point = Scene().getNearestPoint(point, &Actor());
-    Log(host::LogKind::Error, "目标点不存在 x={0} y={1},选择目标点周围点: {2},{3},{4}", x, y, point.x, point.y,
-        point.z);
+    host::LogError("目标点不存在 x={0} y={1},选择目标点周围点: {2},{3},{4}", x, y, point.x, point.y, point.z);
   }
   return MoveTo(point, std::move(onNear));
 }

@@ -25,8 +25,8 @@ AStarMultiTileMap::AStarMultiTileMap(const AStarDataMgr& datas, int tileCountX, 
       if (tile && tile->getWidthInCells() == width && tile->getHeightInCells() == height) {
         Lay(*tile, {column * width, row * height});
       } else if (std::exchange(sound, false)) {
-        host::Log().Write(host::LogKind::Error, std::string(tile ? "tile size invalid:" : "tile invalid:") +
-                                                    std::to_string(row) + "," + std::to_string(column));
+        host::LogError(std::string(tile ? "tile size invalid:" : "tile invalid:") + std::to_string(row) + "," +
+                       std::to_string(column));
       }
     }
   }

@@ -17,7 +17,7 @@ enum SamplePolyFlags : int {
   SAMPLE_POLYFLAGS_ALL = 65535,
 };
 
-/// What the polygons of a navigation mesh are made of. Its data knows; no query asks.
+/// What the polygons of a navigation mesh are made of. It stands in the mesh's data; no query reads it.
 enum SamplePolyAreas : int {
   SAMPLE_POLYAREA_GROUND = 0,
   SAMPLE_POLYAREA_WATER = 1,

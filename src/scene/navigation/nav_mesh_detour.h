@@ -11,7 +11,7 @@ namespace velmora {
 /// that isn't disabled.
 class NavMeshDetour : public DetourBase {
  public:
-  /// Kept for those who ask; the mesh knows its own reach.
+  /// How far beside a place its ground is looked for. Only told: the mesh has the same numbers.
   static constexpr Vec3 DT_EXTEND{2, 4, 2};
 
   /// Throws BadValue when the data is damaged.

@@ -90,7 +90,7 @@ std::vector<Vec2> PathFinder::calcStraightPath(const std::vector<Vec2>& path) co
 
 std::vector<Point> PathFinder::calcShortestPath(Point start, Point goal) {
   const auto none = [](const char* reason) {
-    host::Log().Write(host::LogKind::Error, reason);
+    host::LogError(reason);
     return std::vector<Point>();
   };
   if (!map.IsFree(start)) return none("start is null");
