@@ -39,6 +39,7 @@ void DescribeTypes() {
   ParticleSystem::Describe();
   Light::Describe();
   Camera::Describe();
+  FlareLayer::Describe();
   AudioListener::Describe();
   AudioSource::Describe();
   VideoPlayer::Describe();
