@@ -42,6 +42,7 @@ void DescribeTypes() {
   ParticleSystem::Describe();
   Light::Describe();
   Camera::Describe();
+  FlareLayer::Describe();
   AudioListener::Describe();
   AudioSource::Describe();
   VideoPlayer::Describe();

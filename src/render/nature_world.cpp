@@ -9,6 +9,11 @@ void NatureWorld::Start() {
   host::Keep(this);
 }
 
+void NatureWorld::Init(float scale) {
+  mTimeScale = scale;
+  bInited = true;
+}
+
 void NatureWorld::ClearParam() {
   for (auto* table : {&mTime2NightColor, &mTime2FogColor}) table->clear();
   for (auto* table : {&mTime2Light, &mTime2LightScale, &mTime2RoleLight, &mTime2FogIntensity}) table->clear();
@@ -21,7 +26,8 @@ double NatureWorld::getTime() {
 
 void NatureWorld::Update() {
   if (!bInited) return;
-  const double slots = getTime() / TimeInterval;
+  mCurTime = getTime();
+  const double slots = mCurTime / TimeInterval;
   CurTimeIdx = static_cast<int>(slots);
   if (CurTimeIdx != LastTimeIdx) {
     OnTimeReached(CurTimeIdx);

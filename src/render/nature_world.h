@@ -13,13 +13,15 @@ namespace velmora {
 class NatureWorld : public host::Component {
  public:
   /// Starts the day. Whatever the scale, the half hours are real ones.
-  void Init(float) { bInited = true; }
+  void Init(float scale);
   /// Drops all tables.
   void ClearParam();
   /// The local time of day in seconds.
   static double getTime();
 
   static constexpr int TimeInterval = 1800, TimeCnt = 48;  // seconds of a slot; slots of a day
+
+  double mCurTime = 56400;  // the time of day in seconds
 
   /// A new slot has begun.
   Delegate<void(int slot)> OnTimeReached;
@@ -28,6 +30,10 @@ class NatureWorld : public host::Component {
 
   std::vector<Rgba> mTime2NightColor, mTime2FogColor;
   std::vector<float> mTime2Light, mTime2LightScale, mTime2RoleLight, mTime2FogIntensity;
+
+  // Kept for those who ask.
+  float mTimeScale = 300;
+  bool NeedModifyNightColor = false, NeedModifyFogColor = false;
 
   void Start() override;
 

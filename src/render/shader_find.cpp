@@ -14,8 +14,12 @@ void ShaderFind::assets(Ref<host::Bundle> bundle) {
   if (!bundle) return;
   _assets = bundle;
   for (const Ref<host::Object>& shader : bundle->All(host::AssetKind::Shader)) {
-    const bool added = shaders.try_emplace(shader->Name(), shader.As<host::Shader>()).second;
-    if (!added) host::Log().Write(host::LogKind::Error, shader->Name());
+    Ref<host::Shader>& known = shaders[shader->Name()];  // it may have gone with its bundle
+    if (known) {
+      host::Log().Write(host::LogKind::Error, shader->Name());
+    } else {
+      known = shader.As<host::Shader>();
+    }
   }
 }
 

@@ -131,9 +131,10 @@ TEST_F(CameraDrawingTest, CopiesStretchAndGoToTheScreen) {
 }
 
 TEST_F(CameraDrawingTest, LightMapsComeAndGoWithTheirLevels) {
-  const auto addLevel = [](const char* name, int maps) {
-    AddLevel(name, [maps] {
-      for (int i = 0; i < maps; ++i) Drawing().lightMaps.push_back(Picture::Create(1, 1));
+  const Ref<Picture> map = Picture::Create(1, 1);  // levels may share one
+  const auto addLevel = [&](const char* name, int maps) {
+    AddLevel(name, [=] {
+      for (int i = 0; i < maps; ++i) Drawing().lightMaps.push_back(map);
     });
   };
   addLevel("town", 2);
@@ -145,15 +146,12 @@ TEST_F(CameraDrawingTest, LightMapsComeAndGoWithTheirLevels) {
     return Drawing().lightMaps.size();
   };
   EXPECT_EQ(load("town", LoadMode::Single), 2u);
-  const Ref<Picture> first = Drawing().lightMaps[0];
   EXPECT_EQ(load("cellar", LoadMode::Additive), 3u);
   EXPECT_EQ(load("attic", LoadMode::Additive), 4u);
-  EXPECT_EQ(Drawing().lightMaps[0], first);
   const Ref<Level> attic = Scenes().Named("attic");
-  const Ref<Picture> itsMap = Drawing().lightMaps.back();
   Scenes().UnloadNow("cellar");
   EXPECT_EQ(attic->FirstLightMap(), 3);
-  EXPECT_EQ(Drawing().lightMaps[3], itsMap);
+  EXPECT_THAT(Drawing().lightMaps, testing::ElementsAre(map, map, Ref<Picture>(), map));
   Scenes().UnloadNow("attic");
   EXPECT_EQ(Drawing().lightMaps.size(), 2u);
   EXPECT_EQ(load("cellar", LoadMode::Single), 1u);

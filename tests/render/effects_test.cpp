@@ -127,7 +127,8 @@ TEST_F(EffectsTest, ThingsPatrolOrSwing) {
   EXPECT_GT(node->Position().z, 4) << "on the way to the last one";
   Step(256);
   EXPECT_LT(node->Position().z, 1) << "and back";
-  effect->wayPoints = {{0, 0, 0}};
+  effect->wayPoints = {{0, 0, 0}};  // the list gets shorter on the way
+  Step();
   node->Active(false);
   SwitchOn(50);
   EXPECT_LT(glm::length(node->Position()), 1);
@@ -239,17 +240,18 @@ TEST_F(EffectsTest, TheCrystalBallFades) {
   glass->Set("_Color", Rgba{0.5f, 1, 1, 0.25f});
   renderer->Shared({glass});
   const Ref<LoginShuiingqiuFade> fade = Add<LoginShuiingqiuFade>();
-  SwitchOn(3);
+  fade->PlayFade(1.8f);  // before the scene is shown
+  SwitchOn(15);
   EXPECT_EQ(glass->Shader()->Name(), "Standard");
-  EXPECT_EQ(glass->Colour("_Color"), (Rgba{0.5f, 1, 1, 1}));
-  fade->PlayFade(1.8f);
-  Step(15);
   EXPECT_NEAR(glass->Colour("_Color").a, 0.5f, 0.01f);
   Step(16);
   EXPECT_EQ(glass->Colour("_Color"), (Rgba{0.5f, 1, 1, 0}));
   fade->PlayFade(0.5f);
+  Step(16);
+  EXPECT_EQ(glass->Colour("_Color").a, 1) << "too short for a fade";
+  fade->PlayFade(0.8f);
   Step();
-  EXPECT_EQ(glass->Colour("_Color").a, 0) << "too short to be seen";
+  EXPECT_EQ(glass->Colour("_Color").a, 0);
 }
 
 TEST_F(EffectsTest, ObjectsStayLitInADarkScene) {
@@ -418,8 +420,12 @@ TEST_F(EffectsTest, LinesShowForAWhile) {
   EXPECT_EQ(points()[16], corners[1]);
   corners.pop_back();
   draws->DrawBound(corners, {});
-  EXPECT_THAT(TakeLog(host::LogKind::Error), ElementsAre("data format error"));
   EXPECT_EQ(points().size(), 2u);
+  draws->DrawIndicator(ERenderType::ECircle, Value::Box(corners), {}, 0);
+  draws->DrawIndicator(ERenderType::ELine, 3, {}, 0);
+  EXPECT_THAT(TakeLog(host::LogKind::Error), testing::AllOf(testing::SizeIs(3), testing::Each("data format error")));
+  draws->DrawIndicator(static_cast<ERenderType>(3), {}, {}, 0);
+  EXPECT_EQ(host::FindAll<host::LineRenderer>().size(), 5u);
   Step(2);
   EXPECT_EQ(host::FindAll<host::LineRenderer>().size(), 1u);
   Step(31);

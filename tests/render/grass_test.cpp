@@ -57,6 +57,8 @@ TEST_F(GrassTest, LargeObstaclesTreadDiamonds) {
   EXPECT_EQ(tread(100, 100, 2), 13);
   EXPECT_EQ(tread(100, 100, 50), 221) << "no wider than ten cells";
   EXPECT_EQ(tread(-10, 100, 3), 0);
+  for (const float far : {1e8f, -1e30f, NAN}) EXPECT_EQ(tread(far, 100, 3) + tread(100, far, 3), 0) << far;
+  EXPECT_EQ(tread(100, 100, 1e30f), 221);
   EXPECT_EQ(tread(100, 256, 0), 1);
   EXPECT_GT(Trodden()->At(101, 0).a, 0) << "beyond the edge lies the next column";
   grass.DoStart({}, 8, 0, TerrainQualityLevel::High);

@@ -3,6 +3,7 @@
 #include "host/device/device.h"
 #include "host/draw/drawing.h"
 #include "host/scene/levels.h"
+#include "host/tree/world.h"
 #include "render/layer_def.h"
 #include "render/light/light_face_effect.h"
 #include "render/light/main_light_face.h"
@@ -197,7 +198,19 @@ TEST_F(LightingTest, TwoCamerasDrawTheLightFace) {
   Step();
   EXPECT_TRUE(Near(shadow->Self().Forward(), sun->Forward()));
 
-  host::DestroyNow(&light->Self());
+  Const& lightFace = lighting->ConstInst();
+  lightFace.ShowLightFaceObj(false);
+  camera->Self().Active(false);
+  camera->Self().Active(true);
+  EXPECT_TRUE(light && !light->Self().Active() && !host::FindNode("[Light_Camera]")) << "it stays hidden";
+  lightFace.mMainLightFace = Node::Create("quads")->Add<MainLightFace>();
+  lightFace.Init(true);
+  EXPECT_FALSE(light || shadow);
+  EXPECT_EQ(host::FindAll<host::Camera>().size(), 3u);
+  Step();
+  EXPECT_EQ(lightFace.mMainLightFace->Self().Position(), hero->Position());
+
+  host::DestroyNow(&CameraNamed("[Light_Camera]")->Self());
   Step(2);
   EXPECT_TRUE(CameraNamed("[Light_Camera]"));
 }
@@ -322,6 +335,15 @@ TEST_F(PassesTest, ImageEffectsRunInOrderOnOneTexture) {
   Step();
   EXPECT_EQ(order, "ba");
   EXPECT_EQ(Copies().size(), 2u);
+
+  const size_t assets = host::TheWorld().assets.size();
+  const LightFaceEffect::ImageEffect fails([](auto&, auto&) { throw std::runtime_error("no material"); });
+  lighting->AddImageEffect(fails);
+  Step(4);
+  EXPECT_EQ(host::TheWorld().assets.size(), assets) << "a failure costs no texture";
+  EXPECT_EQ(Copies().size(), 2u);
+  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 4u);
+  lighting->RemoveImageEffect(fails);
   lighting->RemoveImageEffect(a);
   lighting->RemoveImageEffect(b);
   EXPECT_FALSE(lighting->RenderImageInst().Enabled());

@@ -23,6 +23,10 @@ TEST_F(SceneryTest, ShadersComeFromTheProgramThenFromTheBundle) {
   EXPECT_THAT(TakeLog(host::LogKind::Error), testing::ElementsAre("Engine/Water"));
   EXPECT_EQ(ShaderFind::Find("Engine/Water")->Queue(), 2500);
   EXPECT_EQ(ShaderFind::Find("Unlit/Color")->Queue(), 2000);
+  host::DestroyNow(ShaderFind::Find("Engine/Water"));  // as it goes with its bundle
+  EXPECT_FALSE(ShaderFind::Find("Engine/Water"));
+  ShaderFind::assets(bundle);
+  EXPECT_TRUE(ShaderFind::Find("Engine/Water")) << "the bundle was opened again";
   ShaderFind::RestartGame();
   EXPECT_FALSE(ShaderFind::Find("Engine/Water"));
 }

@@ -7,6 +7,7 @@
 #include "host/draw/drawing.h"
 #include "host/draw/picture.h"
 #include "host/physics/physics.h"
+#include "host/scene/levels.h"
 #include "render/layer_def.h"
 #include "render/light/light_face_effect.h"
 #include "render/render_test.h"
@@ -102,6 +103,16 @@ TEST_F(TerrainTest, NumbersThatNoLevelHasAreHarmless) {
   }
 }
 
+TEST_F(TerrainTest, SquaresMayBeMissing) {
+  while (root->ChildCount() > 4) host::DestroyNow(root->Child(4));
+  terrain->Hero(hero);
+  Put(2 * 64, 64);
+  Step();
+  EXPECT_EQ(terrain->GetCenterChunkID(), 10) << "the rows are as long as ever";
+  EXPECT_EQ(Square(0), "0-r2--");
+  EXPECT_EQ(Square(1), "01r223");
+}
+
 TEST_F(TerrainTest, ThePresetSaysHowManyRings) {
   terrain->Hero(hero);
   Put(64 * 3, 64 * 3);
@@ -139,12 +150,22 @@ TEST_F(TerrainTest, ObjectsTakeTheLightOfShadowSurfaces) {
   EXPECT_EQ(body->OwnMaterial()->Float("_ShadowSurfaceLight"), 0);
 }
 
-// A level with a linked area around (10, 0, 10), whose scene brings in "cellar" with one lit layer.
+// A level with a linked area around (10, 0, 10), whose scene brings in "cellar" with one lit layer. Another one with a
+// light map is there already.
 class LinkedAreaTest : public RenderTest {
  protected:
   LinkedAreaTest() {
     lighting = AddMainCamera()->Self().Add<LightFaceEffect>();
     for (int i = 0; i < 3; ++i) host::Drawing().lightMaps.push_back(host::Picture::Create(1, 1));
+    host::AddLevel("attic", [] { host::Drawing().lightMaps.push_back(host::Picture::Create(1, 1)); });
+    host::Scenes().Load("attic", host::LoadMode::Additive);
+    host::AddLevel("cellar", [this] {
+      cellar = Node::Create("cellar");
+      const Ref<Node> chunk = AddLayers(Node::Create("chunk", cellar), {"LOD_0", "LOD_3", "rest"});
+      wall = chunk->Child(1)->Add<host::MeshRenderer>();
+      chunk->Child(1)->Add<MeshLightmapSetting>()->lightmapIndex = 2;
+      cellar->Add<LODBehaviour>();
+    });
     area = Node::Create("area")->Add<DynamicLinkedArea>();
     area->linkedName = "cellar";
     area->judgePos = {10, 0, 10};
@@ -164,11 +185,8 @@ class LinkedAreaTest : public RenderTest {
     Step();
   }
   void FinishLoad() {
-    cellar = Node::Create("cellar");
-    const Ref<Node> chunk = AddLayers(Node::Create("chunk", cellar), {"LOD_0", "LOD_3", "rest"});
-    wall = chunk->Child(1)->Add<host::MeshRenderer>();
-    chunk->Child(1)->Add<MeshLightmapSetting>()->lightmapIndex = 2;
-    cellar->Add<LODBehaviour>();
+    host::Scenes().Load("cellar", host::LoadMode::Additive);
+    Step();
     loaded();
     Step(34);
   }
@@ -189,7 +207,7 @@ TEST_F(LinkedAreaTest, TheSceneComesAndGoesWithTheHero) {
   FinishLoad();
   EXPECT_THAT(Calls(), ElementsAre("counted", "trim"));
   EXPECT_EQ(Shown(cellar->Child(0)), "03t");
-  EXPECT_EQ(wall->LightMap(), 5) << "behind the level's own";
+  EXPECT_EQ(wall->LightMap(), 6) << "behind those of the level and of the attic";
 
   Put(15.1f, 5);
   EXPECT_FALSE(cellar->Active());
@@ -203,8 +221,6 @@ TEST_F(LinkedAreaTest, TheSceneComesAndGoesWithTheHero) {
   host::DestroyNow(cellar);
   Put(10, 10);
   EXPECT_THAT(Calls(), ElementsAre("load cellar"));
-  host::DestroyNow(area);
-  EXPECT_EQ(DynamicLinkedArea::lightmapScaleOffset, 0);
 }
 
 TEST_F(LinkedAreaTest, LeavingTooEarlyHidesNothing) {

@@ -90,7 +90,7 @@ TEST_F(WaterTest, SpecialMirrorsShowAFixedView) {
   ASSERT_EQ(host::FindAll<host::Camera>().size(), 2u);
   const Ref<host::Camera> fixed = host::FindAll<host::Camera>()[1];
   EXPECT_TRUE(Near(fixed->Self().Forward(), {1, 0, 0}));
-  EXPECT_TRUE(fixed->Flat() && fixed->Enabled());
+  EXPECT_TRUE(fixed->Flat() && fixed->Enabled() && fixed->Self().Get<host::FlareLayer>());
   EXPECT_EQ(fixed->Layers(), 17);
   EXPECT_EQ(fixed->Clear(), host::ClearMode::Depth);
   EXPECT_EQ(material->Image("_MirrorTex"), Ref<host::Texture>(fixed->Target()));
@@ -130,6 +130,9 @@ TEST_F(WaterTest, CausticsPlay) {
     Step();
     EXPECT_EQ(ShaderGlobals().Image("_PlanarShadowTex"), light->causticFrames[shown]);
   }
+  light->causticFrames.resize(1);
+  Step();
+  EXPECT_EQ(ShaderGlobals().Image("_PlanarShadowTex"), light->causticFrames[0]);
 }
 
 TEST_F(WaterTest, RainFallsAroundTheTarget) {
@@ -155,6 +158,7 @@ TEST_F(WaterTest, RainFallsAroundTheTarget) {
   Step(1, 0);
   EXPECT_EQ(area->Position(), Vec3(7, 28, 0));
   boxes[0]->Self().Position({0, 0, 0});
+  rain->areaHeight = rain->fallingSpeed = 1;  // too late for those that fall already
   Step(1, 0.5f);
   EXPECT_EQ(boxes[0]->Self().Position().y, 30 - 11.5f);
 

@@ -74,6 +74,33 @@ TEST_F(ZonesTest, TheLevelTurnsIntoTheAreaOnTheWayIn) {
   EXPECT_EQ(FogEnd(), 100);
 }
 
+TEST_F(ZonesTest, AnAreaMayBeginAllAtOnce) {
+  const Ref<EnvironmentArea> area = AddArea("cave", {});
+  area->radius = area->radiusCore = 5;
+  hero->Position({5, 0, 0});
+  Step(40);
+  hero->Position({1, 0, 0});
+  Step(5);
+  EXPECT_EQ(FogEnd(), 200);
+  hero->Position({5.1f, 0, 0});
+  Step(5);
+  EXPECT_EQ(FogEnd(), 100);
+}
+
+TEST_F(ZonesTest, EffectsOfAnAreaEndWithAJumpOutOfIt) {
+  const Ref<EnvironmentArea> swamp = AddArea("swamp", {}), lake = AddArea("lake", {10, 0, 0});
+  swamp->showEff = lake->showEff = Node::Create("mist");  // areas may share it
+  swamp->hideEff = Node::Create("sunlight");
+  swamp->hideEff->Active(false);
+  Step(40);
+  EnvironmentArea::SetTargetPos({25, 0, 0});
+  Step();
+  EXPECT_TRUE(swamp->showEff->Active() && swamp->hideEff->Active());
+  EnvironmentArea::SetTargetPos({100, 0, 0});
+  Step();
+  EXPECT_FALSE(swamp->showEff->Active());
+}
+
 TEST_F(ZonesTest, TheNearestAreaCounts) {
   const Ref<EnvironmentArea> first = AddArea("first", {-5, 0, 0}), second = AddArea("second", {5, 0, 0});
   second->fogEnd = 400;

@@ -3,6 +3,7 @@
 #include <variant>
 
 #include "action/camera/camera_x.h"
+#include "base/describe.h"
 #include "engine/root/engine_delegate_core.h"
 #include "host/draw/camera.h"
 #include "host/draw/drawing.h"
@@ -25,7 +26,8 @@ constexpr const char* lighting = R"([{"$type": "Camera"}, {"$type": "LightFaceEf
   {"$type": "CommandBufferRefraction", "CameraDepthON": true, "WaterGrabON": true}])";
 
 /// "isle", "bay" and "sea". Each has ground, two light maps, a sun with its glare, water, fog, distant scenery and a
-/// house. All but the sea have a terrain root, and a cellar that is a scene of its own with a light map, too.
+/// house. All but the sea have a terrain root, and a cellar that is a scene of its own with a light map, too. The sea's
+/// camera is one that outlives its level.
 std::vector<std::string> Levels(ResourceSite& site) {
   const auto picture = host::Picture::Create(1, 1)->Png();
   std::vector<std::string> bundles;
@@ -33,11 +35,12 @@ std::vector<std::string> Levels(ResourceSite& site) {
     const float height = name == "isle" ? 3 : 5;
     LevelBuilder level(name);
     level.Ground({-50, -50, 100, 100}, height)
-        .Add("", R"({"name": "sun", "components": [{"$type": "Light"}]})")
+        .Add("", R"({"name": "sun", "components": [{"$type": "Light", "Kind": 1}]})")
         .Add("", R"({"name": "glare", "components": [{"$type": "MeshRenderer"}, {"$type": "SunShine"}]})")
         .Add("", R"({"name": "mist", "components": [{"$type": "EnvironmentArea", "radius": 30, "radiusCore": 5}]})")
         .Add("", R"({"name": "house", "components": [{"$type": "MeshRenderer", "Materials": [{"$asset": "wall.mat"}]},
-                     {"$type": "MeshLightmapSetting", "lightmapIndex": 1}]})")
+                     {"$type": "MeshLightmapSetting", "lightmapIndex": 1}, {"$type": "TransparentArea"},
+                     {"$type": "MainLightFace"}, {"$type": "Teller"}]})")
         .Add("terrain", R"({"name": "gate", "components": [{"$type": "DynamicLinkedArea", "linkedName": ")" + name +
                             R"(_cellar", "judgeSize": [9, 9, 9]}]})");
     if (name != "sea") {
@@ -45,7 +48,12 @@ std::vector<std::string> Levels(ResourceSite& site) {
                         "components": [{"$type": "TerrainBehaviour", "mLength": 64, "NeedDynamicLoad": false}]})");
     }
     Json stored = Json::parse(level.Pack());
-    stored["nodes"][0]["children"][0]["components"] = Json::parse(lighting);
+    Json& terrain = stored["nodes"][0]["children"];
+    terrain[0]["components"] = Json::parse(lighting);
+    if (name == "sea") {
+      stored["nodes"].push_back(terrain[0]);
+      terrain.erase(0);
+    }
     stored["lightMaps"] = {name + "_1.png", name + "_2.png"};
     BundleSource& bundle = site.Bundle(name + ".bundle", {.dependencies = {"walls.bundle"}});
     bundle.Add(host::AssetKind::Level, name + ".level", stored.dump()).Text("navmesh_" + name + ".bytes", "");
@@ -82,6 +90,20 @@ std::string Text(const host::ShaderProperties::Value& value) {
   return "matrix";
 }
 
+/// A part of the levels that tells of one of its hooks.
+struct Teller : host::Component {
+  static inline std::string hook;
+  static inline Delegate<void()> told;
+  static void Tell(std::string_view now) {
+    if (now == hook) told();
+  }
+  void Created() override { Tell("Created"); }
+  void SwitchedOn() override { Tell("SwitchedOn"); }
+  void Start() override { Tell("Start"); }
+  void SwitchedOff() override { Tell("SwitchedOff"); }
+  void Removed() override { Tell("Removed"); }
+};
+
 class LevelChangeTest : public SceneTest {
  protected:
   using Road = void (GameScene::*)(const std::string&, bool, bool);
@@ -89,6 +111,7 @@ class LevelChangeTest : public SceneTest {
 
   LevelChangeTest() : SceneTest(&Levels) {
     DescribeRender();
+    Describe<Teller>("Teller").Base<host::Component>();
     EngineDelegateCore::NeedDynamicLinkedArea = true;
     const Ref<Entity> wolf = NewEntity("wolf.prefab");
     EXPECT_TRUE(Load(*wolf));
@@ -150,7 +173,7 @@ class LevelChangeTest : public SceneTest {
 TEST_F(LevelChangeTest, BothRoadsLeadToTheSameWorld) {
   std::map<std::string, std::vector<std::string>> worlds;
   for (const Road road : roads) {
-    for (const std::string level : {"isle", "bay", "isle", "sea", "isle", "isle"}) {
+    for (const std::string level : {"isle", "bay", "isle", "sea", "sea", "isle", "isle"}) {
       Order(road, level);
       ASSERT_TRUE(Arrives(level));
       const auto [known, isNew] = worlds.try_emplace(level, World());
@@ -172,13 +195,17 @@ TEST_F(LevelChangeTest, AnOrderMayComeFromInsideAnyNoticeOfTheChange) {
   const Delegate<void(Ref<host::Level>, host::LoadMode)> loaded = host::Scenes().Loaded;
   Delegate<void()> then;
   const auto notice = [&](auto&&...) { std::exchange(then, {})(); };
-  const std::map<std::string, std::function<void()>> notices = {
+  std::map<std::string, std::function<void()>> notices = {
       {"it is entered", [&] { Scene().OnEnterScene(notice); }},
       {"it is complete", [&] { Scene().OnDynamicLoadedOk(notice); }},
       {"it is live",
        [&] { host::Scenes().Loaded = loaded + Delegate<void(Ref<host::Level>, host::LoadMode)>(notice); }},
       {"its camera is there", [&] { Scene().Camera().OnMainCameraReseted(notice); }},
   };
+  Teller::told = notice;
+  for (const std::string hook : {"Created", "SwitchedOn", "Start", "SwitchedOff", "Removed"}) {
+    notices["its parts hear " + hook] = [hook] { Teller::hook = hook; };
+  }
   for (const auto& [name, listen] : notices) {
     for (const Road first : roads) {
       for (const Road second : roads) {
@@ -202,6 +229,7 @@ TEST_F(LevelChangeTest, AnOrderMayComeFromInsideAnyNoticeOfTheChange) {
     ASSERT_TRUE(Arrives("bay"));
     EXPECT_EQ(World(), bay);
   }
+  Teller::told = {};
 }
 
 }  // namespace

@@ -14,7 +14,7 @@
 namespace velmora {
 namespace {
 
-constexpr int everyday = 0b1111 << LayerDef::SceneObj;  // what the main camera sees
+const int everyday = 0b1111 << LayerDef::SceneObj;  // what the main camera sees
 
 class SceneStillTest : public HostTest {
  protected:

@@ -12,6 +12,7 @@
 #include "host/device/device.h"
 #include "host/draw/drawing.h"
 #include "host/draw/material.h"
+#include "host/scene/levels.h"
 #include "host/script/domain.h"
 #include "render/layer_def.h"
 #include "render/light/environment_area.h"
@@ -25,10 +26,14 @@ using Engine::IPostEffect;
 
 namespace {
 
-constexpr int notForTheLevel = 1 << LayerDef::UI | 1 << LayerDef::_3DUI | 1 << LayerDef::UIMODEL |
-                               1 << LayerDef::LIGHT_FACE | 1 << LayerDef::Walk_Surface;
+int NotForTheLevel() {
+  return 1 << LayerDef::UI | 1 << LayerDef::_3DUI | 1 << LayerDef::UIMODEL | 1 << LayerDef::LIGHT_FACE |
+         1 << LayerDef::Walk_Surface;
+}
 /// The lighting takes them out as well.
-constexpr int helperSurfaces = 1 << LayerDef::Shadow_Light_Face | 1 << LayerDef::Only_Depth;
+int HelperSurfaces() {
+  return 1 << LayerDef::Shadow_Light_Face | 1 << LayerDef::Only_Depth;
+}
 
 /// Sees nothing.
 Ref<host::Camera> DefaultCamera() {
@@ -44,14 +49,20 @@ Ref<host::Camera> DefaultCamera() {
 
 // --- From level to level
 
-CameraX::CameraX() : _camera(DefaultCamera()), kept(&_camera->Self()) {}
+CameraX::CameraX() : _camera(DefaultCamera()), kept(&_camera->Self()) {
+  host::Scenes().Replaced += Delegate<void()>::Bind<&CameraX::SwitchOffKept>(this);
+}
+
+void CameraX::SwitchOffKept() {
+  if (kept) kept->Active(false);
+}
 
 void CameraX::EnterScene() {
   if (_camera) _camera->Self().Active(false);
   _camera = host::Camera::Main();
   if (!_camera) _camera = DefaultCamera();
   host::Node& object = _camera->Self();
-  _camera->Layers(~notForTheLevel);
+  _camera->Layers(~NotForTheLevel());
   cullMask = _camera->Layers();
   if (!object.Parent()) host::Keep(&object);
   host::Safely([this] { _onMainCameraReseted(_camera); });
@@ -64,7 +75,7 @@ void CameraX::EnterScene() {
   _lightFaceEffect = object.Get<LightFaceEffect>();
   if (_lightFaceEffect) {
     _lightFaceEffect->Restart();
-    _camera->Layers(_camera->Layers() & ~helperSurfaces);  // again: it may have started before the level is entered
+    _camera->Layers(_camera->Layers() & ~HelperSurfaces());  // again: it may have started before the level is entered
   }
   RemoveAllPostEffect();
   for (CameraComponent* component : GetComponents<CameraComponent>()) component->EnterScene();

@@ -152,6 +152,7 @@ class CameraX : public Engine::Implement::ComponentObject, public Engine::ICamer
                        CLIP_NEAR = 32;
 
  private:
+  void SwitchOffKept();
   void SetCamera(const Ref<host::Camera>& camera);
   /// `speed`: it glides over.
   void Watch(const Ref<IEntity>& entity, std::optional<float> speed);

@@ -13,8 +13,6 @@ namespace velmora {
 
 namespace {
 
-constexpr int walls = 1 << LayerDef::Walk_Surface | 1 << 26;
-
 /// From `now` towards `goal`, by at most `step`.
 float Stepped(float now, float goal, float step) {
   const float way = goal - now;
@@ -127,6 +125,7 @@ Vec3 FollowTarget::NextRelativePos(float targetVertDegree, float targetHoriDegre
 void FollowTarget::UpdateCollision() {
   const Vec3 centre = TrueTargetPos();
   const Vec3 next = centre + NextRelativePos(mTargetVertDegree, mTargetHoriDegree, mTargetDistance);
+  const int walls = 1 << LayerDef::Walk_Surface | 1 << 26;
   host::RayHit wall;
   if (host::CastRay({centre, next - centre}, glm::distance(centre, next), walls, {&wall, 1}) == 0) {
     mCollisionDistance = nowhere;

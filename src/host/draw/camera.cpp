@@ -117,4 +117,8 @@ void Camera::Describe() {
       .Property<float>("HalfHeight", &Camera::HalfHeight, &Camera::HalfHeight);
 }
 
+void FlareLayer::Describe() {
+  velmora::Describe<FlareLayer>("FlareLayer").Base<Component>();
+}
+
 }  // namespace velmora::host

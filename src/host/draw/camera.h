@@ -116,4 +116,10 @@ class Camera : public Component {
   std::vector<std::shared_ptr<DrawList>> lists_;
 };
 
+/// Lets the camera beside it show the flares of lights.
+class FlareLayer final : public Component {
+ public:
+  static void Describe();
+};
+
 }  // namespace velmora::host

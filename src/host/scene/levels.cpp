@@ -127,6 +127,7 @@ void Levels::GoLive(LevelLoad::State& load) {
   const Ref<Level> before = std::exchange(active_, &level);
   std::vector<Ref<Picture>>& lightMaps = Drawing().lightMaps;
   if (load.mode == LoadMode::Single) {
+    Safely([this] { Replaced(); });
     // What their last hooks make is part of the new level; they may also unload it again.
     while (!level.gone_ && At(0).Get() != &level) DestroyNow(At(0));
     for (const auto& other : waiting_) other->cancelled |= other->mode == LoadMode::Additive;
@@ -164,10 +165,11 @@ std::unique_ptr<Level> Levels::Release(Level& level) {
   const auto place = std::find_if(all_.begin(), all_.end(), [&](const auto& own) { return own.get() == &level; });
   std::unique_ptr<Level> released = std::move(*place);
   all_.erase(place);
-  const auto& own = released->lightMaps_;
   std::vector<Ref<Picture>>& all = Drawing().lightMaps;
-  for (Ref<Picture>& map : all) {  // the others stay where their renderers look for them
-    if (std::find(own.begin(), own.end(), map) != own.end()) map = nullptr;
+  size_t map = released->firstLightMap_;
+  for (const Ref<Picture>& own : released->lightMaps_) {  // the others stay where their renderers look for them
+    if (map < all.size() && all[map] == own) all[map] = nullptr;
+    ++map;
   }
   while (!all.empty() && !all.back()) all.pop_back();
   return released;

@@ -82,6 +82,9 @@ class Levels {
   /// single load removes all other levels first, with the additive loads that wait, and with the end of the frame the
   /// assets that nobody uses any more. An additive one changes neither them nor which one is active.
   LevelLoad Load(const std::string& name, LoadMode mode);
+  /// A single load removes the other levels now. Whoever has kept something of theirs ends its work, so that it doesn't
+  /// get in the way of the new ones.
+  Delegate<void()> Replaced;
   /// After `SwitchedOn` and before `Start` of the new components.
   Delegate<void(Ref<Level> level, LoadMode mode)> Loaded;
 

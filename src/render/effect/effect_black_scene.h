@@ -16,6 +16,9 @@ class EffectBlackScene : public host::Component {
   /// The objects stay lit; the rest of the time begins with `Resume`.
   void Pause();
   void Resume();
+  // Its two ends: the objects are lifted out, and forgotten again.
+  void Dark();
+  void Light();
 
   float mDarkScale = 0.4f;
   /// It has come to its end.
@@ -27,8 +30,6 @@ class EffectBlackScene : public host::Component {
  private:
   void Begin(float time);
   Routine DarkFor(float time);
-  void Dark();
-  void Light();
 
   std::vector<Ref<host::Node>> mLightObjArray;  // empty: it isn't going on
   std::vector<Ref<host::Material>> mMaterialList;

@@ -1,5 +1,7 @@
 #include "render/effect/effect_move_this.h"
 
+#include <algorithm>
+
 #include "base/describe.h"
 #include "host/app/time.h"
 
@@ -38,6 +40,7 @@ void EffectMoveThis::Update() {
 void EffectMoveThis::Patrol() {
   host::Node& self = Self();
   const float time = host::Time().Delta();
+  _wayPoint = std::min(_wayPoint, wayPoints.size() - 1);  // others may have made the list shorter
   const Vec3 target = wayPoints[_wayPoint], way = target - self.Position();
   if (glm::dot(way, way) < 1) NextWayPoint();
   const Vec3 facing = Facing(target);

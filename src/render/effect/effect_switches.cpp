@@ -105,7 +105,7 @@ void DelayAnim::Describe() {
 }
 
 void LoginShuiingqiuFade::Created() {
-  Enabled(false);
+  if (_step == 0) Enabled(false);
   const Ref<host::Node> ball = GameObjectUtil::GetGameObjectByName(&Self(), "shuijingqiu02");
   const Ref<host::SkinnedRenderer> renderer = ball ? ball->Get<host::SkinnedRenderer>() : nullptr;
   if (renderer) _material = renderer->SharedMaterial();
@@ -120,14 +120,14 @@ void LoginShuiingqiuFade::PlayFade(float interval) {
   constexpr float framesPerSecond = 30;
   const float frames = (interval - 0.8f) * framesPerSecond;
   _color.a = 1;
-  _step = frames > 0 ? 1 / frames : 1;
+  _step = frames == 0 ? 1 : 1 / frames;
   Enabled(true);
 }
 
 void LoginShuiingqiuFade::Update() {
-  _color.a = std::max(_color.a - _step, 0.f);
+  _color.a = std::clamp(_color.a - _step, 0.f, 1.f);
   if (_material) _material->Set("_Color", _color);
-  if (_color.a == 0) Enabled(false);
+  if (_color.a == 0 || _step < 0) Enabled(false);
 }
 
 void LoginShuiingqiuFade::Describe() {

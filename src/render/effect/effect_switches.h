@@ -80,7 +80,7 @@ class DelayAnim : public host::Component {
 /// Fades the crystal ball of the login scene. It is on while it does.
 class LoginShuiingqiuFade : public host::Component {
  public:
-  /// The last 0.8 seconds of the interval are without it.
+  /// The last 0.8 seconds of the interval are without it. In a shorter one it doesn't fade.
   void PlayFade(float interval);
 
   void Created() override;
@@ -91,7 +91,7 @@ class LoginShuiingqiuFade : public host::Component {
 
   Ref<host::Material> _material;
   Rgba _color;
-  float _step = 0;  // a frame
+  float _step = 0;  // a frame; 0: no fade was ordered yet
 };
 
 }  // namespace velmora

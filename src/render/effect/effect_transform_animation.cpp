@@ -23,7 +23,9 @@ void EffectTransformAnimation::ResetTransform() {
 void EffectTransformAnimation::Initialize() {
   passTime = 0;
   for (AnimationCurveInfo& info : curveInfoList) {
-    if (!info.isEnable || info.mAnimationType == AnimationType::NONE) continue;
+    if (!info.isEnable) continue;
+    if (!info.owner) info.owner = this;
+    if (info.mAnimationType == AnimationType::NONE) continue;
     info.startVector = info.mAnimationType == AnimationType::SCALE ? Self().Scale() : Vec3();
     info.lastVector = info.startVector;
   }

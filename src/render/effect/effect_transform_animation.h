@@ -1,5 +1,6 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "host/curve.h"
@@ -18,6 +19,17 @@ class EffectTransformAnimation : public EffectBaseBehaviour {
 
   /// One curve over one or more axes.
   struct AnimationCurveInfo {
+    AnimationCurveInfo() = default;
+    AnimationCurveInfo(Ref<EffectTransformAnimation> owner, AnimationType animationType)
+        : mAnimationType(animationType), owner(owner) {}
+
+    bool Enable() const { return isEnable; }
+    void Enable(bool value) { isEnable = value; }
+    /// True when it was another one.
+    bool SetAnimationType(AnimationType value) { return std::exchange(mAnimationType, value) != value; }
+    /// With a curve of its own.
+    AnimationCurveInfo Clone() const { return *this; }
+
     bool isEnable = true;
     Curve animationCurve;
     AnimationType mAnimationType = AnimationType::POSITION;
@@ -25,6 +37,7 @@ class EffectTransformAnimation : public EffectBaseBehaviour {
     float changeScale = 1;                                     // times the curve's value
     Vec3 startVector, lastVector;                              // the scale at the start; what is applied by now
     bool isOver = false;                                       // stays so when the others begin anew
+    Ref<EffectTransformAnimation> owner;
 
     bool Includes(size_t index) const { return index < includeList.size() && includeList[index]; }
   };

@@ -13,7 +13,7 @@ Routine Ghost::MakeGhosts(Ref<host::SkinnedRenderer> srcRender) {
   const int count = mTimeInterval > 0 ? static_cast<int>(mTimeLong / mTimeInterval) : 0;
   for (int i = 0; i < count && srcRender; ++i) {
     cacheGo.push_back(CreateGhost(*srcRender));
-    Run(DestroyGhost(cacheGo.back()));
+    Run(DestroyGhost(cacheGo.back()->Get<host::MeshHolder>()));
     co_await Seconds{mTimeInterval};
   }
 }
@@ -31,15 +31,15 @@ Ref<host::Node> Ghost::CreateGhost(const host::SkinnedRenderer& srcRender) const
   return ghost;
 }
 
-Routine Ghost::DestroyGhost(Ref<host::Node> ghost) {
-  for (float remaining = mClearTime; remaining > 0 && ghost;) {
+Routine Ghost::DestroyGhost(Ref<host::MeshHolder> srcMesh) {
+  for (float remaining = mClearTime; remaining > 0 && srcMesh && srcMesh->Mesh();) {
     remaining -= host::Time().Delta();
     const float part = remaining / mClearTime;
-    const Ref<host::Mesh> mesh = ghost->Get<host::MeshHolder>()->Mesh();
+    const Ref<host::Mesh> mesh = srcMesh->Mesh();
     mesh->colours.assign(mesh->vertices.size(), host::ToRgba8({part, part, part, 1}));
     co_await EndOfFrame{};
   }
-  Drop(ghost);
+  if (srcMesh) Drop(&srcMesh->Self());
 }
 
 void Ghost::Drop(const Ref<host::Node>& ghost) {

@@ -16,14 +16,16 @@ class Ghost : public host::Component {
   float mClearTime = 0.5f, mTimeLong = 1, mTimeInterval = 0.02f;
 
   void Active();
+  /// One image, which stays.
+  Ref<host::Node> CreateGhost(const host::SkinnedRenderer& srcRender) const;
+  /// Fades it away.
+  Routine DestroyGhost(Ref<host::MeshHolder> srcMesh);
 
   void Removed() override;
   static void Describe();
 
  private:
   Routine MakeGhosts(Ref<host::SkinnedRenderer> srcRender);
-  Ref<host::Node> CreateGhost(const host::SkinnedRenderer& srcRender) const;
-  Routine DestroyGhost(Ref<host::Node> ghost);
   static void Drop(const Ref<host::Node>& ghost);
 
   std::vector<Ref<host::Node>> cacheGo;

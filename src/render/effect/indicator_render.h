@@ -1,22 +1,82 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
+#include "base/value.h"
 #include "host/draw/material.h"
 #include "host/tree/node.h"
 
 namespace velmora {
+
+enum class ERenderType { EBound, ECircle, ELine };
+
+/// A line in the world that shows for a while.
+class RenderBase {
+ public:
+  virtual ~RenderBase() = default;
+
+  const Ref<host::Node>& Indicator() const { return mIndicator; }
+  /// It has shown long enough.
+  bool TimeOut() const { return mTimeCount > mDuration; }
+  virtual void DoStart() {}
+  /// Each frame.
+  virtual void DoUpdate();
+  /// Takes the line away.
+  virtual void DoEnd();
+
+ protected:
+  RenderBase(Rgba color, float duration);
+  void Points(std::vector<Vec3> strip);
+  /// The line keeps the points that it has anyway.
+  static void Refuse();
+
+ private:
+  Ref<host::Node> mIndicator;
+  Ref<host::Material> material;
+  float mDuration, mTimeCount = 0;
+};
+
+// Each takes its shape as data, too. Data of another form goes to the log; the line is there all the same.
+
+/// The edges of a box: its eight corners, those of one face, then those opposite in the same order.
+class BounderRender : public RenderBase {
+ public:
+  /// A `std::vector<Vec3>` of eight.
+  BounderRender(const Value& data, Rgba color, float duration);
+  void Draw(const std::vector<Vec3>& vertexs);
+};
+
+/// Level.
+class CircleRender : public RenderBase {
+ public:
+  /// An array of the centre and the radius.
+  CircleRender(const Value& data, Rgba color, float duration);
+  void Draw(Vec3 center, float radius);
+};
+
+class LineRender : public RenderBase {
+ public:
+  /// A `std::vector<Vec3>` of two.
+  LineRender(const Value& data, Rgba color, float duration);
+  void Draw(Vec3 first, Vec3 second);
+};
+
+struct IndicatorFactory {
+  /// None when there is no such type.
+  static std::unique_ptr<RenderBase> CreateIndicator(ERenderType type, const Value& data, Rgba color, float duration);
+};
 
 /// Draws lines in the world that show for a while; by default for about a frame.
 class IndicatorRender : public host::Component {
  public:
   static const Ref<IndicatorRender>& Insctance() { return _instance; }
 
-  /// The edges of a box: its eight corners, those of one face, then those opposite in the same order.
   void DrawBound(const std::vector<Vec3>& vertexs, Rgba color, float duration = shortest);
-  /// Level.
   void DrawCircle(Vec3 center, float radius, Rgba color, float duration = shortest);
   void DrawLine(Vec3 first, Vec3 second, Rgba color, float duration = shortest);
+  /// `data`: as the type's class takes it.
+  void DrawIndicator(ERenderType type, const Value& data, Rgba color, float duration);
 
   void Created() override;
   void Removed() override;
@@ -24,19 +84,11 @@ class IndicatorRender : public host::Component {
 
  private:
   static constexpr float shortest = 0.0001f;
-  struct Indicator {
-    Ref<host::Node> object;
-    Ref<host::Material> material;
-    float duration, time = 0;
-  };
 
   void Update() override;
-  /// Without points the line keeps those that it has anyway.
-  void DrawIndicator(std::vector<Vec3> strip, Rgba color, float duration);
-  static void End(const Indicator& indicator);
 
   static inline Ref<IndicatorRender> _instance;
-  std::vector<Indicator> mRenders;
+  std::vector<std::unique_ptr<RenderBase>> mRenders;
 };
 
 }  // namespace velmora

@@ -1,19 +1,25 @@
 #include "render/light/const.h"
 
+#include <glm/gtc/matrix_access.hpp>
+
 #include "host/app/log.h"
 #include "host/draw/renderers.h"
 #include "render/layer_def.h"
+#include "render/light/main_light_face.h"
 #include "render/shader_find.h"
 
 namespace velmora {
 
 namespace {
 
-Ref<host::Camera> FindOrMakeCamera(const char* name) {
-  Ref<host::Node> object = host::FindNode(name);
+/// `camera`: the present one, which scripts may have hidden.
+Ref<host::Camera> FindOrMakeCamera(const Ref<host::Camera>& camera, const char* name, bool clearOld) {
+  if (clearOld && camera) host::Destroy(&camera->Self());
+  if (camera) return camera;
+  Ref<host::Node> object = clearOld ? nullptr : host::FindNode(name);
   if (!object) object = host::Node::Create(name);
-  const Ref<host::Camera> camera = object->Get<host::Camera>();
-  return camera ? camera : object->Add<host::Camera>();
+  const Ref<host::Camera> found = object->Get<host::Camera>();
+  return found ? found : object->Add<host::Camera>();
 }
 
 void SetUp(host::Camera& camera, int halfHeight, int layer, float order) {
@@ -32,7 +38,8 @@ void Follow(const host::Camera& camera, Vec3 point, Vec3 direction) {
 }
 
 Mat4 ViewProjection(const host::Camera& camera) {
-  return camera.Projection() * camera.ToCamera();
+  const host::Node& eye = camera.Self();
+  return camera.Projection() * Const::MatrixLookAtLH(eye.Position(), eye.Right(), eye.Up(), eye.Forward());
 }
 
 void Enable(const Ref<host::Camera>& camera, bool on, const char* name) {
@@ -45,9 +52,9 @@ void Enable(const Ref<host::Camera>& camera, bool on, const char* name) {
 
 }  // namespace
 
-void Const::Init() {
+void Const::Init(bool clearOld) {
   CreateRenderTexture(mCurQulity);
-  CreateLightFaceEffectCamera();
+  CreateLightFaceEffectCamera(clearOld);
   EnableLightFace(mLightEffectEnable);
   SunShadowInit();
 }
@@ -74,6 +81,16 @@ void Const::LightEffectEnable(bool value) {
   Enable(mShadowCamera, value, "mShadowCamera");
 }
 
+void Const::IsNight(bool value) {
+  mIsNight = value;
+  if (mMainLightFace) mMainLightFace->IsNight(value);
+}
+
+void Const::ProbeSize(Vec2 value) {
+  mProbeSize = value;
+  if (mMainLightFace) mMainLightFace->ProbeSize(value);
+}
+
 void Const::EnableLightFace(bool on) {
   host::ShaderGlobals().Keyword("LIGHT_FACE_ON", on);
   host::ShaderGlobals().Keyword("LIGHT_FACE_OFF", !on);
@@ -96,15 +113,15 @@ void Const::DestroyTextures() {
   host::Destroy(mLightFaceTexture);
 }
 
-void Const::CreateLightFaceEffectCamera() {
-  mLightFaceCamera = FindOrMakeCamera("[Light_Camera]");
+void Const::CreateLightFaceEffectCamera(bool clearOld) {
+  mLightFaceCamera = FindOrMakeCamera(mLightFaceCamera, "[Light_Camera]", clearOld);
   SetUp(*mLightFaceCamera, mOrthographicSize, LayerDef::LIGHT_FACE, 1);
   mLightFaceCamera->Enabled(false);
   mLightFaceCamera->Clear(host::ClearMode::Colour);
   mLightFaceCamera->Background(mClearColor);
   mLightFaceCamera->Target(mLightFaceTexture);
 
-  mShadowCamera = FindOrMakeCamera("[Shadow_Camera]");
+  mShadowCamera = FindOrMakeCamera(mShadowCamera, "[Shadow_Camera]", clearOld);
   SetUp(*mShadowCamera, mShadowOrthoSize, LayerDef::Player, 0);
   mShadowCamera->Enabled(mLightEffectEnable);
   mShadowCamera->Clear(host::ClearMode::Nothing);
@@ -134,6 +151,7 @@ void Const::Update() {
   mLightFaceCamera->HalfHeight(static_cast<float>(mOrthographicSize));
   Follow(*mShadowCamera, mLookAtPosition, mShadowCameraDir);
   mShadowCamera->HalfHeight(static_cast<float>(mShadowOrthoSize));
+  if (mMainLightFace) mMainLightFace->Self().Position(mLookAtPosition);
 }
 
 void Const::PreRender() {
@@ -143,6 +161,15 @@ void Const::PreRender() {
   host::ShaderGlobals().Set("_shadowViewProj", ViewProjection(*mShadowCamera));
   RenderLightFace();
   host::ShaderGlobals().Set("_LightFace", Ref<host::Texture>(mLightFaceTexture));
+}
+
+Mat4 Const::MatrixLookAtLH(Vec3 eye, Vec3 xaxis, Vec3 yaxis, Vec3 zaxis) {
+  Mat4 view(1);
+  int row = 0;
+  for (const Vec3& axis : {Normalized(xaxis), Normalized(yaxis), -Normalized(zaxis)}) {
+    view = glm::row(view, row++, Vec4(axis, -glm::dot(axis, eye)));
+  }
+  return view;
 }
 
 void Const::RenderLightFace() {

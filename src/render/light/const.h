@@ -3,16 +3,18 @@
 #include "host/draw/camera.h"
 #include "host/draw/texture.h"
 #include "host/tree/node.h"
-#include "scene/quality/i_quality_mgr.h"
+#include "render/terrain/level_of_detail.h"
 
 namespace velmora {
+
+class MainLightFace;
 
 /// The light-face picture that the level's shaders lay over the ground around the hero. Two flat cameras draw it from
 /// above: the first one the shadows of players, the second one lights and other things on the light-face layer.
 class Const {
  public:
-  /// Makes what the level lacks.
-  void Init();
+  /// Makes what the level lacks. `clearOld`: new cameras in any case.
+  void Init(bool clearOld = false);
   /// Turns it off and frees the picture.
   void Disable();
   /// Each frame: the cameras follow.
@@ -33,23 +35,31 @@ class Const {
   void ClearColor(Rgba value) { mClearColor = value; }
   void LookAtPosition(Vec3 value) { mLookAtPosition = value; }
   void LightFaceCameraDir(Vec3 value) { mLightFaceCameraDir = value; }
-  // Kept for those who ask.
+  // For `mMainLightFace`.
   bool IsNight() const { return mIsNight; }
-  void IsNight(bool value) { mIsNight = value; }
+  void IsNight(bool value);
   Vec2 ProbeSize() const { return mProbeSize; }
-  void ProbeSize(Vec2 value) { mProbeSize = value; }
+  void ProbeSize(Vec2 value);
 
   void ShowLightFaceObj(bool show);
   /// Tells the shaders.
   static void EnableLightFace(bool on);
+  /// From the world into the space of a camera at `eye`, which looks along `zaxis`.
+  static Mat4 MatrixLookAtLH(Vec3 eye, Vec3 xaxis, Vec3 yaxis, Vec3 zaxis);
 
- private:
+  // The steps of the above.
   void CreateRenderTexture(TerrainQualityLevel quality);
   void DestroyTextures();
-  void CreateLightFaceEffectCamera();
+  void CreateLightFaceEffectCamera(bool clearOld);
   void SunShadowInit();
   void RenderLightFace();
+  /// Does nothing: whoever has one sets it.
+  void CreateMainLightFace() {}
 
+  /// Follows the cameras and hears of the night. None: nobody has set one.
+  Ref<MainLightFace> mMainLightFace;
+
+ private:
   TerrainQualityLevel mCurQulity = TerrainQualityLevel::High;
   Ref<host::Camera> mMainCamera, mLightFaceCamera, mShadowCamera;
   Ref<host::RenderTarget> mLightFaceTexture;

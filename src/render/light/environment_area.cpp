@@ -21,15 +21,18 @@ void Fill(std::shared_ptr<const DeltaData> data) {
   if (Lighting()) Lighting()->SetDeltaData(std::move(data), slot);
 }
 
-/// Moves all that an area changes towards `goal`.
+/// Moves all that an area changes towards `goal`; `part` 1: it arrives, wherever it was.
 void Move(DeltaData& data, const DeltaData& goal, float part) {
+  const auto move = [&](auto DeltaData::*value) {
+    data.*value = part < 1 ? data.*value + part * (goal.*value - data.*value) : goal.*value;
+  };
   for (float DeltaData::*value :
        {&DeltaData::deltaLightFaceScale, &DeltaData::deltaRoleLightAdjust, &DeltaData::deltaFogIntensity,
         &DeltaData::deltaFogStart, &DeltaData::deltaFogEnd, &DeltaData::deltaFogHeight, &DeltaData::deltaIntensity,
         &DeltaData::deltaThreshhold}) {
-    data.*value += part * (goal.*value - data.*value);
+    move(value);
   }
-  data.deltaFogColor += part * (goal.deltaFogColor - data.deltaFogColor);
+  move(&DeltaData::deltaFogColor);
 }
 
 }  // namespace
@@ -78,6 +81,11 @@ void EnvironmentArea::AllUpdate() {
     nearest = area.Get();
     distance = area->mDistance;
   }
+  for (size_t i = 0; i < _areas.size(); ++i) {  // what they show may hold more of them
+    const Ref<EnvironmentArea> area = _areas[i];
+    const bool left = area && area != nearest && area->_showsInside && area->mDistance > area->radius;
+    if (left) area->ShowEffects();
+  }
   static const auto nothing = std::make_shared<const DeltaData>();
   nearest ? nearest->UpdateChosen() : Fill(nothing);
 }
@@ -110,6 +118,7 @@ void EnvironmentArea::FindTarget() {
 
 float EnvironmentArea::Ratio() {
   mDistance = glm::distance(TargetPos(), Self().Position());
+  if (radius == radiusCore) return mDistance <= radius ? 0.f : 2.f;
   return (mDistance - radiusCore) / (radius - radiusCore);
 }
 
@@ -141,13 +150,17 @@ void EnvironmentArea::Reset() {
 void EnvironmentArea::UpdateChosen() {
   if (!Lighting()) return;
   if (!target) FindTarget();
-  const bool inside = Ratio() <= 1, good = Lighting()->mRenderQuality == TerrainQualityLevel::High;
-  if (showEff) showEff->Active(inside && good);
-  if (hideEff) hideEff->Active(!inside && good);
-
+  ShowEffects();
   const bool nearly = std::abs(_goal.deltaLightFaceScale - _data->deltaLightFaceScale) < 0.01f;
   Move(*_data, _goal, nearly || timeLong < 0.1f ? 1 : std::min(1.f, host::Time().Delta() / timeLong));
   Fill(_data);
+}
+
+void EnvironmentArea::ShowEffects() {
+  _showsInside = Ratio() <= 1;
+  const bool good = Lighting() && Lighting()->mRenderQuality == TerrainQualityLevel::High;
+  if (showEff) showEff->Active(_showsInside && good);
+  if (hideEff) hideEff->Active(!_showsInside && good);
 }
 
 void EnvironmentArea::Describe() {

@@ -23,6 +23,14 @@ class EnvironmentArea : public host::Component {
   static void AllUpdate();
 
   Vec3 TargetPos() const { return target ? target->Position() : targetPos; }
+  /// Follows whatever the lighting follows.
+  void FindTarget();
+  /// Measures anew what the area wants to add.
+  void InArea();
+  /// 0 at the edge of the core, 1 at the outer one.
+  float Ratio();
+  /// Arrives there at once.
+  void Reset();
 
   // The level's data.
   float radius = 1, radiusCore = 0.5f;  // it begins at the first and is complete from the second on
@@ -43,16 +51,14 @@ class EnvironmentArea : public host::Component {
  private:
   static std::vector<Ref<EnvironmentArea>> _areas;
 
-  void FindTarget();
-  void InArea();
-  float Ratio();
-  void Reset();
   void UpdateChosen();
+  void ShowEffects();
 
   DeltaData _goal;                                                   // what the area wants to add
   std::shared_ptr<DeltaData> _data = std::make_shared<DeltaData>();  // what it adds now
   float mDistance = 999;
   bool mIsClosing = false, mIsFirstRuning = true;
+  bool _showsInside = false;
 };
 
 }  // namespace velmora

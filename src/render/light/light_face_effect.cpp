@@ -26,10 +26,16 @@ const Prop fogColorProp("_FogColor"), fogIntensityProp("_FogIntensity"), fogStar
 const Prop lightFaceScaleProp("_LightFaceScale"), roleLightProp("_RoleLightAdjust"), clearColorProp("_ClearColor"),
     gameTimeProp("_GameTime"), pointLightProp("_PointLight"), specLightProp("_SpecLight");
 
-constexpr int sceneObjects = 1 << LayerDef::SceneObj, sceneEffects = 1 << LayerDef::SceneEffect;
-constexpr int notForMainCamera = 1 << LayerDef::UI | 1 << LayerDef::_3DUI | 1 << LayerDef::UIMODEL |
-                                 1 << LayerDef::LIGHT_FACE | 1 << LayerDef::Shadow_Light_Face |
-                                 1 << LayerDef::Walk_Surface | 1 << LayerDef::Only_Depth;
+int SceneObjects() {
+  return 1 << LayerDef::SceneObj;
+}
+int SceneEffects() {
+  return 1 << LayerDef::SceneEffect;
+}
+int NotForMainCamera() {
+  return 1 << LayerDef::UI | 1 << LayerDef::_3DUI | 1 << LayerDef::UIMODEL | 1 << LayerDef::LIGHT_FACE |
+         1 << LayerDef::Shadow_Light_Face | 1 << LayerDef::Walk_Surface | 1 << LayerDef::Only_Depth;
+}
 
 bool LevelIsReplaced() {
   IProjectResource* resources = RootCore::ResMgr();
@@ -41,7 +47,7 @@ bool LevelIsReplaced() {
 // --- Its life
 
 void LightFaceEffect::Created() {
-  if (_inst) {
+  if (_inst && &_inst->Self().InLevel() == &Self().InLevel()) {  // that of the last level may still be kept
     host::Log().Write(host::LogKind::Error,
                       "Attention please. There is not allowed more than one LightFaceEffect in the scene.");
   }
@@ -69,7 +75,7 @@ void LightFaceEffect::Start() {
   UpdateLight();
   GenericInit();
   QualityInit();
-  SetSees(notForMainCamera, false);
+  SetSees(NotForMainCamera(), false);
   if (camera) {
     camera->Clear(host::ClearMode::Sky);
     camera->Background({0, 0, 0, 1});
@@ -184,19 +190,19 @@ void LightFaceEffect::SetSees(int layers, bool value) {
 }
 
 bool LightFaceEffect::CullingSceneObj() const {
-  return !Sees(sceneObjects);
+  return !Sees(SceneObjects());
 }
 
 void LightFaceEffect::CullingSceneObj(bool value) {
-  SetSees(sceneObjects | sceneEffects, !value);
+  SetSees(SceneObjects() | SceneEffects(), !value);
 }
 
 bool LightFaceEffect::CullingSceneEffect() const {
-  return !Sees(sceneEffects);
+  return !Sees(SceneEffects());
 }
 
 void LightFaceEffect::CullingSceneEffect(bool value) {
-  SetSees(sceneEffects, !value);
+  SetSees(SceneEffects(), !value);
 }
 
 XBloom& LightFaceEffect::BloomInst() {

@@ -42,7 +42,7 @@ void SunShineArea::Start() {
 }
 
 bool SunShineArea::InArea() const {
-  return glm::distance(target->Position(), Self().Position()) < radius;
+  return target && glm::distance(target->Position(), Self().Position()) < radius;
 }
 
 void SunShineArea::Check() {

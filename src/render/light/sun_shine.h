@@ -32,14 +32,16 @@ class SunShineArea : public host::Component {
   float sunFactor = 1;
   Ref<host::Node> target;
 
+  /// Sees who comes and goes.
+  void Check();
+  bool InArea() const;
+  Routine FadeOut();
+
   void Start() override;
   static void Describe();
 
  private:
   void Update() override;
-  void Check();
-  bool InArea() const;
-  Routine FadeOut();
 
   float curTime = -1;  // until the glare is complete
   bool IsInArea = false;

@@ -13,15 +13,14 @@ class XBloom : public host::ScreenPass {
   void Bloom(host::RenderTarget& source, host::RenderTarget& destination);
   /// The device can do it.
   bool Supported();
+  void CreateBloomMaterial();
+  /// Copies the picture unchanged where it cannot glow.
+  bool EarlyOutIfNotSupported(host::RenderTarget& source, host::RenderTarget& destination);
 
   void Start() override;
   static void Describe();
 
  private:
-  void CreateBloomMaterial();
-  /// Copies the picture unchanged where it cannot glow.
-  bool EarlyOutIfNotSupported(host::RenderTarget& source, host::RenderTarget& destination);
-
   Ref<host::Material> _material;
   bool _supported = false;
 };

@@ -2,7 +2,6 @@
 
 #include "base/describe.h"
 #include "host/app/time.h"
-#include "host/draw/drawing.h"
 #include "render/terrain/lod_behaviour.h"
 
 namespace velmora {
@@ -17,19 +16,11 @@ void DynamicLinkedArea::RigisterActions(Delegate<void(const std::string&, Delega
   _onDynamicLoaded = std::move(onDynamicLoaded);
 }
 
-void DynamicLinkedArea::Created() {
-  lightmapScaleOffset = static_cast<int>(host::Drawing().lightMaps.size());
-}
-
 void DynamicLinkedArea::Start() {
   _minAreaX = judgePos.x - judgeSize.x;
   _maxAreaX = judgePos.x + judgeSize.x;
   _minAreaZ = judgePos.z - judgeSize.z;
   _maxAreaZ = judgePos.z + judgeSize.z;
-}
-
-void DynamicLinkedArea::Removed() {
-  lightmapScaleOffset = 0;
 }
 
 void DynamicLinkedArea::Update() {

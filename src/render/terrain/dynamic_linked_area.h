@@ -20,8 +20,6 @@ class DynamicLinkedArea : public host::Component {
                               Delegate<void()> OnAdditiveLevelLoaded,
                               Delegate<void(const std::string& scene)> unLoadAdditiveScene,
                               Delegate<void()> onDynamicLoaded);
-  /// How many light maps the level itself has: those of the linked scenes come after them.
-  static inline int lightmapScaleOffset = 0;
 
   /// Whom it waits for.
   Ref<host::Node> Hero;
@@ -38,16 +36,15 @@ class DynamicLinkedArea : public host::Component {
   void SetVisiable(bool visible);
   void TimingDown(float seconds);
   void InitializeLinkedSceneLODBeh();
+  /// The scene is there: a second later the area takes hold of it.
+  void LoadSceneFinish();
+  void RealSceneFinish();
 
-  void Created() override;
   void Start() override;
-  void Removed() override;
   static void Describe();
 
  private:
   void Update() override;
-  void LoadSceneFinish();
-  void RealSceneFinish();
   void Hide();
 
   static inline Delegate<void(const std::string&, Delegate<void()>)> _loadAdditiveScene;

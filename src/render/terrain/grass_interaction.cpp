@@ -1,6 +1,7 @@
 #include "render/terrain/grass_interaction.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "host/app/time.h"
@@ -90,10 +91,13 @@ void GrassInteraction::DoUpdateHigh() {
 }
 
 void GrassInteraction::Push(Vec4 obstacle) {
-  const auto toCells = [this](float length) { return static_cast<int>(length / mLength * mTexSize); };
   const Vec3 place = Vec3(obstacle) - mTerrainOffset;
   host::ShaderGlobals().Set(obstaclePos, Vec4(place, 0));
-  const int radius = std::min(10, toCells(obstacle.w)), x = toCells(place.x), z = toCells(place.z);
+  const Vec4 inCells = Vec4(place, obstacle.w) / static_cast<float>(mLength) * static_cast<float>(mTexSize);
+  constexpr float farthest = 1'000'000;  // beyond it there are no cells, and soon no whole numbers
+  if (!(std::abs(inCells.x) < farthest && std::abs(inCells.z) < farthest)) return;
+  const int radius = static_cast<int>(std::fmax(-1.f, std::fmin(inCells.w, 10.f)));
+  const int x = static_cast<int>(inCells.x), z = static_cast<int>(inCells.z);
   for (int i = -radius; i <= radius; ++i) {
     const int width = radius - std::abs(i);
     for (int j = -width; j <= width; ++j) {

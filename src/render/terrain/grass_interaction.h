@@ -6,7 +6,7 @@
 
 #include "host/draw/picture.h"
 #include "host/math.h"
-#include "scene/quality/i_quality_mgr.h"
+#include "render/terrain/level_of_detail.h"
 
 namespace velmora {
 

@@ -7,6 +7,10 @@
 
 namespace velmora {
 
+enum class TerrainQualityLevel { None = -1, High = 0, Mid = 1, Low = 2 };
+/// The presets of a project for the level of detail.
+enum class ELodProj { NONE = -1, Zorvik = 0, Reserve0 = 1, Reserve1 = 2 };
+
 enum class ELod { LOD_0, LOD_1, LOD_2, LOD_3 };
 /// "LOD_2"
 std::string_view NameOf(ELod lod);

@@ -2,8 +2,8 @@
 
 #include "base/describe.h"
 #include "host/app/log.h"
+#include "host/scene/levels.h"
 #include "render/light/light_face_effect.h"
-#include "render/terrain/dynamic_linked_area.h"
 #include "render/terrain/lightmap_settings.h"
 
 namespace velmora {
@@ -45,7 +45,7 @@ void LODBehaviour::ChunkVisibleUpdate() {
 
 void LODBehaviour::LoadLightmapInfo(const host::Node& root) {
   for (const Ref<MeshLightmapSetting>& setting : root.GetAllBelow<MeshLightmapSetting>(false)) {
-    setting->LoadSettings(DynamicLinkedArea::lightmapScaleOffset);
+    setting->LoadSettings(root.InLevel().FirstLightMap());
   }
 }
 

@@ -4,7 +4,6 @@
 
 #include "host/tree/component.h"
 #include "render/terrain/level_of_detail.h"
-#include "scene/quality/i_quality_mgr.h"
 
 namespace velmora {
 

@@ -7,7 +7,6 @@
 #include "host/draw/texture.h"
 #include "host/tree/component.h"
 #include "render/terrain/terrain_behaviour_impl.h"
-#include "scene/quality/i_quality_mgr.h"
 
 namespace velmora {
 
@@ -24,6 +23,7 @@ class TerrainBehaviour : public host::Component {
 
   // Before it has started, the first does nothing and the others answer -1 and none.
   void ChunkVisableUpdate(bool force = false);
+  void _ChunkVisableUpdate() { ChunkVisableUpdate(); }
   int GetCenterChunkID() const;
   std::vector<std::string> GetVisibleLodArray() const;
   /// Takes over changed fields.
@@ -53,7 +53,6 @@ class TerrainBehaviour : public host::Component {
 
  private:
   void Update() override;
-  void _ChunkVisableUpdate() { ChunkVisableUpdate(); }
 
   std::unique_ptr<TerrainBehaviourImpl> mImpl;
   TerrainQualityLevel mQuality = TerrainQualityLevel::High;

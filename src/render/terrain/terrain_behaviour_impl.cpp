@@ -31,13 +31,12 @@ void TerrainBehaviourImpl::Init(Ref<host::Node> terrainX, Ref<host::Node> hero, 
                                 std::vector<ELod> ring) {
   mTerrainXObj = terrainX;
   mHeroObj = hero;
-  // A level may tell of more squares than it has: none of those is worth its memory.
-  const int squares = static_cast<int>(terrainX->ChildCount());
-  mMaxCol = std::clamp(maxCol, 0, squares);
-  mMaxRow = mMaxCol == 0 ? 0 : std::clamp(maxRow, 0, (squares + mMaxCol - 1) / mMaxCol);
+  mMaxRow = std::clamp(maxRow, 0, farthest);
+  mMaxCol = std::clamp(maxCol, 0, farthest);
   mSize = size;
   mLodRing = std::move(ring);
-  mChunkGrid.resize(static_cast<size_t>(mMaxRow) * mMaxCol);
+  // A level may tell of more squares than it has: none of those is worth its memory.
+  mChunkGrid.resize(std::min(static_cast<size_t>(mMaxRow) * mMaxCol, terrainX->ChildCount()));
   for (size_t i = 0; i < mChunkGrid.size(); ++i) mChunkGrid[i].Init(terrainX->Child(i), static_cast<int>(i));
 }
 
@@ -50,7 +49,6 @@ void TerrainBehaviourImpl::SetLodRing(const std::vector<ELod>& ring) {
 void TerrainBehaviourImpl::ChunkVisibleUpdate(bool force) {
   if (!mHeroObj || !mTerrainXObj || mSize <= 0) return;
   const Vec3 place = mTerrainXObj->PointToLocal(mHeroObj->Position()) / static_cast<float>(mSize);
-  constexpr float farthest = 10'000;  // squares; a lost hero may be anywhere, or nowhere
   const auto square = [](float along) { return static_cast<int>(std::fmax(-farthest, std::fmin(along, farthest))); };
   const int row = square(place.z), column = square(place.x);
   if (row == mCurrRow && column == mCurrCol && !force) return;
@@ -81,8 +79,9 @@ std::vector<std::string> TerrainBehaviourImpl::GetVisibleLodArray() {
 }
 
 ChunkBeh* TerrainBehaviourImpl::GetValidChunkBeh(int row, int column) {
-  const bool inside = row >= 0 && row < mMaxRow && column >= 0 && column < mMaxCol;
-  return inside ? &mChunkGrid[static_cast<size_t>(row) * mMaxCol + column] : nullptr;
+  if (row < 0 || row >= mMaxRow || column < 0 || column >= mMaxCol) return nullptr;
+  const size_t id = static_cast<size_t>(row) * mMaxCol + column;
+  return id < mChunkGrid.size() ? &mChunkGrid[id] : nullptr;
 }
 
 std::vector<ChunkBeh*> TerrainBehaviourImpl::GetChunkInRing(int row, int col, int r) {

@@ -46,10 +46,11 @@ class TerrainBehaviourImpl {
 
  private:
   static constexpr int nowhere = -99;
+  static constexpr int farthest = 10'000;  // squares; a lost hero may be anywhere, or nowhere
 
   Ref<host::Node> mHeroObj, mTerrainXObj;
   int mMaxRow = 0, mMaxCol = 0, mSize = 0;
-  std::vector<ChunkBeh> mChunkGrid;  // row by row
+  std::vector<ChunkBeh> mChunkGrid;  // row by row; the last one may be shorter
   std::vector<ELod> mLodRing;
   int mCurrRow = nowhere, mCurrCol = nowhere;
   bool _lodOnly = false;

@@ -6,6 +6,7 @@
 
 #include "base/describe.h"
 #include "host/draw/drawing.h"
+#include "render/light/const.h"
 
 namespace velmora {
 
@@ -96,28 +97,38 @@ void PlaneMirrorReflection::Describe() {
 void SpecialMirror::BeforeDraw(host::Camera& camera) {
   const Ref<host::Material> material = Self().Get<host::Renderer>()->SharedMaterial();
   if (!material || !m_CamStartTrans || !m_CamTargetTrans) return;
-  CreateMirrorObjects(camera);
-  mMirrorCam->Self().Position(m_CamStartTrans->Position());
-  mMirrorCam->Self().LookAt(m_CamTargetTrans->Position());
-  mMirrorCam->Layers(m_ReflectLayers);
-  mMirrorCam->Target(m_MirrorTexture);
-  mMirrorCam->Flat(m_IsCamOrthographic);
-  mMirrorCam->HalfHeight(m_OrthographicSize);
-  mMirrorCam->Clear(m_ClearFlag);
-  mMirrorCam->Background(m_CamClearColor);
-  mMirrorCam->Depth(0);
+  Ref<host::Camera> mirrored;
+  CreateMirrorObjects(camera, mirrored);
+  const host::Node& eye = mirrored->Self();
+  mirrored->Self().Position(m_CamStartTrans->Position());
+  mirrored->Self().LookAt(m_CamTargetTrans->Position());
+  mirrored->Layers(m_ReflectLayers);
+  mirrored->Target(m_MirrorTexture);
+  mirrored->Flat(m_IsCamOrthographic);
+  mirrored->HalfHeight(m_OrthographicSize);
+  mirrored->Clear(m_ClearFlag);
+  mirrored->Background(m_CamClearColor);
+  mirrored->Depth(0);
 
   Self().Get<host::Renderer>()->Order(m_SortingOrder);
   if (material->Has("_MirrorTex")) material->Set("_MirrorTex", Ref<host::Texture>(m_MirrorTexture));
-  host::ShaderGlobals().Set("_MirrorViewProj", mMirrorCam->Projection() * mMirrorCam->ToCamera());
+  const Mat4 view = MatrixLookAtLH(eye.Position(), eye.Right(), eye.Up(), eye.Forward());
+  host::ShaderGlobals().Set("_MirrorViewProj", mirrored->Projection() * view);
 }
 
-void SpecialMirror::CreateMirrorObjects(const host::Camera& currentCamera) {
+void SpecialMirror::CreateMirrorObjects(const host::Camera& currentCamera, Ref<host::Camera>& mirrorCamera) {
   Fit(m_MirrorTexture, m_TextureSize, "__MirrorReflection", *this);
-  if (mMirrorCam) return;
-  mMirrorCam = MakeCamera("Mirror Refl Camera id", *this, currentCamera);  // from now on it draws by itself
-  mMirrorCam->Near(0.1f);
-  mMirrorCam->Far(100);
+  if (!mMirrorCam) {
+    mMirrorCam = MakeCamera("Mirror Refl Camera id", *this, currentCamera);  // from now on it draws by itself
+    mMirrorCam->Self().Add<host::FlareLayer>();
+    mMirrorCam->Near(0.1f);
+    mMirrorCam->Far(100);
+  }
+  mirrorCamera = mMirrorCam;
+}
+
+Mat4 SpecialMirror::MatrixLookAtLH(Vec3 eye, Vec3 xaxis, Vec3 yaxis, Vec3 zaxis) {
+  return Const::MatrixLookAtLH(eye, xaxis, yaxis, zaxis);
 }
 
 void SpecialMirror::SwitchedOff() {

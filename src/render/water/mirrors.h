@@ -42,14 +42,17 @@ class SpecialMirror : public host::Component {
   Ref<host::Node> m_CamStartTrans, m_CamTargetTrans;  // without both it shows nothing
   int m_SortingOrder = 0;                             // of the surface
 
+  /// Makes what is missing, and answers the camera that looks from the fixed place.
+  void CreateMirrorObjects(const host::Camera& currentCamera, Ref<host::Camera>& mirrorCamera);
+  /// What a camera at `eye` sees that looks along `zaxis`.
+  static Mat4 MatrixLookAtLH(Vec3 eye, Vec3 xaxis, Vec3 yaxis, Vec3 zaxis);
+
   void Created() override { WatchView(); }
   void SwitchedOff() override;
   void BeforeDraw(host::Camera& camera) override;
   static void Describe();
 
  private:
-  void CreateMirrorObjects(const host::Camera& currentCamera);
-
   Ref<host::RenderTarget> m_MirrorTexture;
   Ref<host::Camera> mMirrorCam;
 };

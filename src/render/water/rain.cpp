@@ -56,14 +56,16 @@ void RainBox::Start() {
   const Ref<host::Node> parent = Self().Parent();
   if (parent) manager = parent->Get<RainManager>();
   if (!manager) return host::Log().Write(host::LogKind::Error, "RainManager null");
+  cachedAreaHeight = manager->areaHeight;
+  cachedFallingSpeed = manager->fallingSpeed;
   if (const Ref<host::MeshHolder> holder = Self().Get<host::MeshHolder>()) holder->Mesh(manager->GetPreGennedMesh());
 }
 
 void RainBox::Update() {
   if (!manager) return;
   Vec3 place = Self().Position();
-  place.y -= host::Time().Delta() * manager->fallingSpeed;
-  if (place.y + manager->areaHeight < manager->MinYPosition()) place.y += 2 * manager->areaHeight;
+  place.y -= host::Time().Delta() * cachedFallingSpeed;
+  if (place.y + cachedAreaHeight < manager->MinYPosition()) place.y += 2 * cachedAreaHeight;
   Self().Position(place);
 }
 

@@ -43,6 +43,7 @@ class RainBox : public host::Component {
   void Update() override;
 
   Ref<RainManager> manager;
+  float cachedAreaHeight = 0, cachedFallingSpeed = 0;  // those of the start
 };
 
 }  // namespace velmora

@@ -13,12 +13,12 @@ const host::Prop planarShadowTex("_PlanarShadowTex"), planarShadowParams("_Plana
 // --- Refraction
 
 void CommandBufferRefraction::SwitchedOn() {
-  host::Drawing().Drawn += Delegate<void(host::Camera&)>::Bind<&CommandBufferRefraction::UpdateStates>(this);
+  host::Drawing().Drawn += Delegate<void(host::Camera&)>::Bind<&CommandBufferRefraction::OnDrawn>(this);
   UpdateDepthState();
 }
 
 void CommandBufferRefraction::SwitchedOff() {
-  host::Drawing().Drawn -= Delegate<void(host::Camera&)>::Bind<&CommandBufferRefraction::UpdateStates>(this);
+  host::Drawing().Drawn -= Delegate<void(host::Camera&)>::Bind<&CommandBufferRefraction::OnDrawn>(this);
   if (cameraDepth) SwitchDepth(false);
   Cleanup();
 }
@@ -37,7 +37,8 @@ void CommandBufferRefraction::SwitchDepth(bool on) {
   if (const Ref<host::Camera> camera = Self().Get<host::Camera>()) camera->DepthTexture(on);
 }
 
-void CommandBufferRefraction::UpdateStates(host::Camera&) {
+void CommandBufferRefraction::UpdateStates() {
+  if (!Running()) return Cleanup();
   if (buf) return;
   const Ref<host::Camera> camera = Self().Get<host::Camera>();
   if (!camera) return;
@@ -80,12 +81,13 @@ void CausticModule::SwitchedOff() {
 
 void CausticModule::LateUpdate() {
   if (causticFrames.empty()) return;
+  frameIndex %= causticFrames.size();  // others may have made the list shorter
   host::ShaderGlobals().Set(planarShadowTex, causticFrames[frameIndex]);
   host::ShaderGlobals().Set(planarShadowParams, ShadowParams);
   causticsTime += host::Time().Delta();
   if (causticsTime <= causticIntensity) return;
   causticsTime = 0;
-  frameIndex = (frameIndex + 1) % causticFrames.size();
+  ++frameIndex;
 }
 
 void CausticModule::Describe() {

@@ -18,17 +18,19 @@ class CommandBufferRefraction : public host::Component {
 
   /// Only while `CameraDepthON` is set.
   void UpdateWaterDepth(bool state);
+  /// Switches depth on or off for all, as `CameraDepthON` says.
+  void UpdateDepthState();
+  /// After any camera's picture: makes what is missing.
+  void UpdateStates();
+  void Cleanup();
 
   void SwitchedOn() override;
   void SwitchedOff() override;
   static void Describe();
 
  private:
-  void UpdateDepthState();
   void SwitchDepth(bool on);
-  /// After any camera's picture.
-  void UpdateStates(host::Camera& camera);
-  void Cleanup();
+  void OnDrawn(host::Camera&) { UpdateStates(); }
 
   static inline bool cameraDepth = false;  // for all of them
   std::shared_ptr<host::DrawList> buf;

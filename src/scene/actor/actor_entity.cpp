@@ -64,6 +64,7 @@ void ActorEntity::Destroy() {
 
 void ActorEntity::DestoryObject() {
   for (const auto& [clip, point] : std::map(_nblendPoint)) ClearBlend(clip);
+  ResetAniSpeeds();
   for (const Ref<Entity>& attach : std::vector(mAttaches)) {
     if (attach && attach->IsVirtual()) attach->Destroy();  // parts of the model become as they came before it does
   }

@@ -33,9 +33,9 @@ std::vector<Ref<host::Node>> GameObjectUtil::GetAllGameObjects(const Ref<host::N
 
 void GameObjectUtil::SetLayer(const Ref<host::Node>& obj, int layer, bool enforceSet) {
   if (!obj) return;
-  static constexpr std::array spared = {LayerDef::LIGHT_FACE, LayerDef::Effect, LayerDef::Shadow_Light_Face,
-                                        LayerDef::FakeShadow};
-  if (enforceSet || std::find(spared.begin(), spared.end(), obj->Layer()) == spared.end()) obj->Layer(layer);
+  const int spared =
+      1 << LayerDef::LIGHT_FACE | 1 << LayerDef::Effect | 1 << LayerDef::Shadow_Light_Face | 1 << LayerDef::FakeShadow;
+  if (enforceSet || !obj->IsOn(spared)) obj->Layer(layer);
   for (size_t i = 0; i < obj->ChildCount(); ++i) SetLayer(obj->Child(i), layer, enforceSet);
 }
 

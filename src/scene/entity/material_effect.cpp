@@ -88,7 +88,7 @@ Ref<host::Material> MaterialEffect::Replacement(const host::Material& replaced) 
 }
 
 void MaterialEffect::ReplaceMaterial() const {
-  constexpr int spared = 1 << LayerDef::FakeShadow | 1 << LayerDef::Shadow_Light_Face | 1 << LayerDef::LIGHT_FACE;
+  const int spared = 1 << LayerDef::FakeShadow | 1 << LayerDef::Shadow_Light_Face | 1 << LayerDef::LIGHT_FACE;
   for (const Ref<host::Renderer>& renderer : mEntity.Renderers()) {
     if (!IsBody(renderer) || renderer->Self().IsOn(spared) || IsEffect(renderer->SharedMaterial())) continue;
     const auto materials = mNewMatDic.find(renderer->Id());

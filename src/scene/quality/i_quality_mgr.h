@@ -1,11 +1,10 @@
 #pragma once
 
+#include "render/terrain/level_of_detail.h"
+
 namespace velmora {
 
 enum class QualityType { Low = 0, Mid = 1, Height = 2 };
-enum class TerrainQualityLevel { None = -1, High = 0, Mid = 1, Low = 2 };
-/// The presets of a project for the level of detail.
-enum class ELodProj { NONE = -1, Zorvik = 0, Reserve0 = 1, Reserve1 = 2 };
 
 /// The quality of the picture that the device can bear. A change goes to the lighting at once and reloads the level's
 /// distant scenery.
