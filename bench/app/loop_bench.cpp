@@ -7,6 +7,7 @@
 #include "app/startup_scene.h"
 #include "app/types.h"
 #include "base/clock.h"
+#include "core/hub.h"
 #include "core/vector_util.h"
 #include "engine/root/root_core.h"
 #include "host/app/app.h"
@@ -14,7 +15,8 @@
 #include "host/media/sound.h"
 #include "net/msg_handler.h"
 #include "protocol/msg/stage.h"
-#include "scene/level/i_game_scene.h"
+#include "scene/level/game_scene.h"
+#include "scene/level/scene_entity_container.h"
 #include "scene/root.h"
 #include "scripts/name_plate.h"
 #include "scripts/types.h"
@@ -91,6 +93,19 @@ std::vector<Ref<IActorEntity>> Gather() {
   return people;
 }
 
+void Leave(const std::vector<Ref<IActorEntity>>& people) {
+  for (const Ref<IActorEntity>& actor : people) Root::Scene()->DelEntity(actor.As<IEntity>());
+}
+
+/// With sparks and a sound.
+void Greet(IActorEntity& actor) {
+  if (!RootCore::ResMgr()->IsAssetCached("greet.ogg")) {
+    RootCore::ResMgr()->RegisterAsset("greet.ogg", host::AudioClip::Create("greet", 1));
+  }
+  actor.PlayAct("hero_greet.txt");
+  actor.PlayAudio("greet.ogg", false);
+}
+
 /// A screen with a list of a thousand entries, half of whose icons blink and half of whose icons sway.
 std::shared_ptr<Game::UI::UILogicBase> OpenBag(int order) {
   const Ref<host::Node> screen = host::Build(R"({"name": "Bag", "components": [{"$type": "Canvas", "Order": )" +
@@ -116,14 +131,13 @@ std::shared_ptr<Game::UI::UILogicBase> OpenBag(int order) {
   return logic;
 }
 
-/// Two hundred people: in each frame the server sends ten of them elsewhere, and one greets, with sparks and a sound.
-/// Three screens with lists are open.
+/// Two hundred people: in each frame the server sends ten of them elsewhere, and one greets. Three screens with lists
+/// are open.
 void FrameInACrowd(benchmark::State& state) {
   Clock::Main().Hold(Clock::Main().Utc(), 0);  // from here on frames make the time, however fast they are
   const std::vector<Ref<IActorEntity>> people = Gather();
   std::vector<std::shared_ptr<Game::UI::UILogicBase>> bags;
   for (int order = 10; order < 13; ++order) bags.push_back(OpenBag(order));
-  RootCore::ResMgr()->RegisterAsset("greet.ogg", host::AudioClip::Create("greet", 1));
   const MsgUtils::ScriptMsgAction onMove = [&people](const Value& message) {
     const auto move = message.Shared<msg::SCStageMove>();
     const Vec3 end = VectorUtil::V2toV3(move->posEnd[0]);
@@ -139,13 +153,55 @@ void FrameInACrowd(benchmark::State& state) {
       move.posEnd.push_back(VectorUtil::V3toV2(PlaceOf(who) + Vec3(0, 0, round % 2 * 3.4f)));
       server->Send(move);
     }
-    const Ref<IActorEntity>& greeting = people[static_cast<size_t>(count * 7 % crowd)];
-    greeting->PlayAct("hero_greet.txt");
-    greeting->PlayAudio("greet.ogg", false);
+    Greet(*people[static_cast<size_t>(count * 7 % crowd)]);
   });
   MsgUtils::MsgHandler::UnRegIL(msg::SCStageMove()._msgid(), onMove);
+  Leave(people);
 }
 BENCHMARK(FrameInACrowd)->Iterations(3000)->Unit(benchmark::kMicrosecond);
+
+void Rest() {
+  for (int frame = 0; frame < 300; ++frame) Step();
+}
+
+/// How many more components, sounds and entities there are after so many rounds than after the first one.
+void CountLeftovers(benchmark::State& state, int rounds, const std::function<void()>& round) {
+  const auto count = [&state](int sign) {
+    Rest();
+    for (const Ref<host::Node>& root : host::ActiveRoots()) {
+      state.counters["components"] += sign * static_cast<double>(root->GetAllBelow<host::Component>().size());
+      state.counters["sounds"] += sign * static_cast<double>(root->GetAllBelow<host::AudioSource>().size());
+    }
+    state.counters["entities"] += sign * Root::SceneImp()->EntityContainer().GetEntityCount();
+  };
+  round();
+  count(-1);
+  for (auto _ : state) {
+    while (rounds-- > 0) round();
+  }
+  count(1);
+}
+
+/// Of ten minutes in which one greets in each frame.
+void LeftByGreetings(benchmark::State& state) {
+  const std::vector<Ref<IActorEntity>> people = Gather();
+  CountLeftovers(state, 10 * 60 * 30 / crowd, [&people] {
+    for (const Ref<IActorEntity>& actor : people) {
+      Greet(*actor);
+      Step();
+    }
+  });
+  Leave(people);
+}
+BENCHMARK(LeftByGreetings)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+void LeftByChangesOfLevel(benchmark::State& state) {
+  CountLeftovers(state, 40, [] {
+    Game::Functions::Net::Send.SafeInvoke(std::make_shared<msg::CSStageEnter>());
+    Rest();
+  });
+}
+BENCHMARK(LeftByChangesOfLevel)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 /// The client of this process, up to the moment when the player has walked around the village.
 void Run() {

@@ -84,7 +84,8 @@ void BindPoints(benchmark::State& state) {
 BENCHMARK(BindPoints);
 
 /// Seconds that a frame takes for one of so many, who walk close together over ground with so many rocks around it.
-double WalkerInACrowd(int walkers, int rocks) {
+/// `looks`: for others in his way.
+double WalkerInACrowd(int walkers, int rocks, bool looks = true) {
   host::App app(host::Setup{.persistent = "/tmp", .packaged = "/tmp", .data = "/tmp", .temporary = "/tmp", .seed = 1});
   Root::Start(host::Node::Create("main"), {}, true);
   for (int i = 0; i <= rocks; ++i) {
@@ -99,6 +100,7 @@ double WalkerInACrowd(int walkers, int rocks) {
     const Ref<ActorEntity> actor = Root::Scene()->AddActor("monk.prefab").As<ActorEntity>();
     actor->GameObject(model->Copy());
     actor->Position({static_cast<float>(i % side) * 1.7f, 0.5f, static_cast<float>(i / side) * 1.7f});
+    if (!looks) actor->CollisionRadius(0);
     actor->MoveStraight(actor->Position() + Vec3(4000, 0, 0));
   }
   constexpr int frames = 100;
@@ -108,19 +110,22 @@ double WalkerInACrowd(int walkers, int rocks) {
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - began).count() / frames / walkers;
 }
 
-/// `growth`: how much more a walker costs in a crowd of 1000 than in one of 100; `rocks`: and among 1000 rocks that are
-/// far away. 1 is no more.
+/// How many times as much a walker costs in a crowd of so many: `growth` than in one of 100, `check` than if he didn't
+/// look who stands in his way, `rocks` than without 1000 rocks that are far away.
 void CrowdsGrow(benchmark::State& state) {
-  double growth = 0, rocks = 0;
+  const auto crowd = static_cast<int>(state.range());
+  double growth = 0, check = 0, rocks = 0;
   for (auto _ : state) {
-    const double few = WalkerInACrowd(100, 0), many = WalkerInACrowd(1000, 0), among = WalkerInACrowd(1000, 1000);
-    growth += many / few;
-    rocks += among / many;
+    const double walker = WalkerInACrowd(crowd, 0);
+    growth += walker / WalkerInACrowd(100, 0);
+    check += walker / WalkerInACrowd(crowd, 0, false);
+    rocks += WalkerInACrowd(crowd, 1000) / walker;
   }
-  state.counters["growth"] = benchmark::Counter(growth, benchmark::Counter::kAvgIterations);
-  state.counters["rocks"] = benchmark::Counter(rocks, benchmark::Counter::kAvgIterations);
+  for (const auto& [name, sum] : {std::pair("growth", growth), {"check", check}, {"rocks", rocks}}) {
+    state.counters[name] = benchmark::Counter(sum, benchmark::Counter::kAvgIterations);
+  }
 }
-BENCHMARK(CrowdsGrow)->Iterations(5)->Unit(benchmark::kMillisecond);
+BENCHMARK(CrowdsGrow)->Arg(300)->Arg(1000)->Iterations(5)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace velmora
