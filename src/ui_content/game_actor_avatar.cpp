@@ -240,9 +240,10 @@ void GameActorAvatar::Stand() {
 }
 
 void GameActorAvatar::OnLoadRes() {
-  // What hears of the model or its act may choose another one, or close the frame.
+  // Whoever hears of the model or its act may choose another one, or close the screen.
   const auto isGone = [this, loaded = actor] { return !loaded || actor != loaded; };
   Functions::Scene::AddSoundEffectGroup.SafeInvoke(actor->GameObject());
+  if (isGone()) return;
   actor->Parent(gameObject);
   Resize();
   actor->LocalPosition(position);
@@ -289,10 +290,11 @@ void GameActorAvatar::LoadBgEffect() {
     bgEffect->AddSortingOrder(true);
     bgEffect->SetScale(1);
   }
-  bgEffect->PrefabName(ConfModel->modelBgEffect);
-  bgEffect->SetOrder(sortingOrder + 1);
-  bgEffect->Position(fullBgPos);
-  bgEffect->Visible(true);
+  const std::shared_ptr<GameUIEffect> effect = bgEffect;  // whoever hears of it may close the screen
+  effect->SetOrder(sortingOrder + 1);
+  effect->Position(fullBgPos);
+  effect->PrefabName(ConfModel->modelBgEffect);
+  effect->Visible(true);
 }
 
 // --- Its place and how it is seen

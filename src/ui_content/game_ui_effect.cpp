@@ -58,8 +58,11 @@ void GameUIEffect::OnLoadRes() {
     D::error("GameUIEffect:OnLoadRes gameObject is null");
     return RemoveEffect();
   }
+  // Whoever hears of the effect may choose another one, or close the screen.
+  const auto isGone = [this, loaded = actor] { return !loaded || actor != loaded; };
   const Ref<host::Node> object = actor->GameObject();
   Functions::Scene::AddSoundEffectGroup.SafeInvoke(object);
+  if (isGone()) return;
   actor->Visible(true);
   actor->Parent(gameObject);
   actor->Scale(Vec3(maskable ? 0.f : 1.f));  // unseen until it is masked
@@ -76,9 +79,8 @@ void GameUIEffect::OnLoadRes() {
   effScale->Dirty(true);
   effScale->Enabled(true);
 
-  const Ref<GameUIEffect> self(this);  // whoever hears of it may close the screen for good
   onLoadAction();
-  if (self && loadPlaySound) addSound();
+  if (loadPlaySound && !isGone()) addSound();
 }
 
 void GameUIEffect::DisposeActor() {

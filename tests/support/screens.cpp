@@ -37,7 +37,7 @@ Screens::Screens() : root(host::Node::Create("UIRoot")) {
   const Ref<host::Camera> camera = host::Node::Create("UICamera", root)->Add<host::Camera>();
   camera->Flat(true);
   const Ref<host::Node> engine = host::Node::Create("Root");
-  RootCore::Start(engine, {});
+  if (!RootCore::IsRunning()) RootCore::Start(engine, {});
   Game::UI::FrameMgr::ResetUIRootForScreen(root);
   Game::GameState::CurrentState = Game::States::LOGIN;  // countdowns run from here on
   Utils::ModuleMgr& modules = engine->Add<MainLoop>()->modules;

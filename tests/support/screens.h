@@ -9,8 +9,8 @@
 
 namespace velmora {
 
-/// The user interface inside a running App: an engine root that serves layouts, a root with a camera for the screens,
-/// and the share of the main loop that drives them.
+/// The user interface inside a running App: an engine root that serves layouts, unless one runs already, a root with a
+/// camera for the screens, and the share of the main loop that drives them.
 class Screens {
  public:
   Screens();

@@ -58,7 +58,8 @@ class Screen : public UILogicBase {
 
  private:
   void Note(const std::string& what) {
-    trace.push_back((Frame ? Frame->ResName : name).substr(3, 1) + " " + what);
+    if (Frame) name = Frame->ResName;
+    trace.push_back(name.substr(3, 1) + " " + what);
     if (fails && what != "gone") throw std::runtime_error(what);
   }
   std::string name = "UI-?";
@@ -282,9 +283,9 @@ TEST_F(FrameTest, ALogicMayCloseItsScreenWhileItOpens) {
   Warm("A");
   Screen::onShow = [this] { frames.HideFrame(Name("A"), {}, true, false, 0); };
   EXPECT_FALSE(Show("A"));
-  EXPECT_THAT(Taken(), ElementsAre("A show", "A hide", "A close", "A dispose", "A gone"));
   EXPECT_EQ(Visible(), "");
   Step();
+  EXPECT_THAT(Taken(), ElementsAre("A show", "A hide", "A close", "A dispose", "A gone"));
   Show("A");
   Step(2);
   EXPECT_FALSE(frames.GetFrame(Name("A")));

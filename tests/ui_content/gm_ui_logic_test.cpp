@@ -7,11 +7,13 @@
 #include "core/hub.h"
 #include "host/assets/build.h"
 #include "host/device/files.h"
+#include "host/ui/canvas.h"
 #include "host/ui/controls.h"
 #include "net/gm_toggles.h"
 #include "protocol/msg_base.h"
 #include "support/host_test.h"
 #include "support/screens.h"
+#include "ui/frames/frame_mgr.h"
 #include "ui/frames/ui_logic_fact.h"
 
 namespace velmora::Game::UI {
@@ -117,6 +119,26 @@ TEST_F(GmScreenTest, RaisesSwitches) {
   Select("Adaptor");
   Send({});
   EXPECT_EQ(raised, "on off off npc ");
+}
+
+TEST_F(GmScreenTest, TheGameMayCloseItWhileItLooksAtACommand) {
+  FrameMgr& frames = *FrameMgr::Instance();
+  host::DestroyNow(root);
+  UILogicFact::VettoInitialize();
+  Screens::AddLayout("UI-GMTips.prefab", *host::ReadTextFile(VELMORA_SAMPLE "/bundles/ui/UI-GMTips.prefab"));
+  frames.ShowFrame("UI-GMTips.prefab");
+  Step(2);
+  root = frames.GetFrame("UI-GMTips.prefab")->GameObject();
+  root->Get<host::Canvas>()->Camera({});
+  Step();
+  TakeLog(host::LogKind::Error);
+  Functions::ClientGM::DealClientGM += [&](const std::string&) {
+    frames.HideFrame("UI-GMTips.prefab", {}, true, false, 0);
+    return false;
+  };
+  Select("CSGmCmd");
+  EXPECT_EQ(Send({"logout"}), "");
+  EXPECT_FALSE(frames.GetFrame("UI-GMTips.prefab"));
 }
 
 TEST_F(GmScreenTest, AsksForTheItemOfEverySkill) {

@@ -3,6 +3,7 @@
 #include "core/hub.h"
 #include "engine/log/engine_log.h"
 #include "engine/root/root_core.h"
+#include "host/app/app.h"
 #include "host/app/log.h"
 #include "host/media/sound.h"
 #include "host/ui/canvas.h"
@@ -15,8 +16,8 @@
 #include "ui/frames/lazy_res_loader.h"
 #include "ui/frames/ui_logic_base.h"
 
-// What a frame calls may close or destroy it: those operations hold the frame and its logic, and look again. A mistake
-// in the logic keeps no screen from opening or closing.
+// What a frame calls may close or destroy it: frame and logic last until the end of the program's frame, and whoever
+// calls looks again. A mistake in the logic keeps no screen from opening or closing.
 namespace velmora::Game::UI {
 
 namespace {
@@ -107,7 +108,6 @@ bool Frame::findMainRes() {
 
 void Frame::loop_CheckMainRes() {
   if (findMainRes()) return;
-  const std::shared_ptr<Frame> self = shared_from_this();
   polling.Cancel();
   EnableUIPanel(true);
   PlayOpening();
@@ -136,7 +136,6 @@ void Frame::LoadShow(const Value& param) {
 }
 
 void Frame::Show(const Value& param) {
-  const std::shared_ptr<Frame> self = shared_from_this();
   const std::shared_ptr<UILogicBase> logic = LogicHandler;
   const bool wasClosing = IsClosing;
   CancelClose();
@@ -158,7 +157,6 @@ void Frame::Show(const Value& param) {
 }
 
 float Frame::Hide(const Value& returnValue) {
-  const std::shared_ptr<Frame> self = shared_from_this();
   const std::shared_ptr<UILogicBase> logic = LogicHandler;
   IsClosing = true;
   HideReturnValue = returnValue;
@@ -172,7 +170,6 @@ float Frame::Hide(const Value& returnValue) {
 }
 
 void Frame::setClose() {
-  const std::shared_ptr<Frame> self = shared_from_this();
   IsClosing = false;
   Visible(false);
   if (mGameObject) mGameObject->Scale(Vec3(1));
@@ -185,8 +182,12 @@ void Frame::OnDestroy() {
   for (Alarm* alarm : {&closing, &shown, &polling, &waitForDestory}) alarm->Cancel();
   if (const std::shared_ptr<UILogicBase> logic = std::exchange(LogicHandler, nullptr)) {
     Safely([&] { logic->Dispose(); });
+    logic->EndLife();
+    host::App::FreeAfterFrame(logic);  // its own call may have led here
   }
   Window::OnDestroy();
+  EndLife();
+  host::App::FreeAfterFrame(weak_from_this().lock());
 }
 
 // The object.

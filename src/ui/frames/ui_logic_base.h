@@ -24,7 +24,8 @@ class LazyLoadReference;
 
 /// What drives one screen: makes the widgets of its layout, keeps them, and hands on to them what happens to the frame.
 /// Most are script classes. The class says by a `UILogicHandler` which layout it drives; it lives as long as the
-/// frame's object.
+/// frame's object. Any of its operations may close the screen for good: then the rest of the call still finds it there,
+/// without widgets that show anything.
 class UILogicBase : public Tracked {
  public:
   /// Takes the frame's root object, then `OnInit`.
@@ -132,6 +133,7 @@ class UILogicBase : public Tracked {
   float updateInterval = 0.1f;  // 0: every frame
 
  private:
+  friend class UI::Frame;  // ends its life
   void Make(const std::string& name, Ref<host::Node> object, const std::shared_ptr<GameUIComponent>& ui);
 
   Ref<host::Node> root;
