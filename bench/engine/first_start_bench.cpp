@@ -8,6 +8,7 @@
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
 #include "engine/root/sys_conf.h"
+#include "engine/service/resource_mgr.h"
 #include "host/app/app.h"
 #include "host/device/files.h"
 #include "host/tree/node.h"
