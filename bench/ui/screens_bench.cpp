@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "../describe_once.h"
+#include "app/types.h"
 #include "core/hub.h"
 #include "engine/root/root_core.h"
 #include "host/app/app.h"
@@ -18,7 +18,7 @@ namespace {
 /// Frames of the host with so many open screens, of a hundred pictures each, in which nothing happens.
 void IdleScreens(benchmark::State& state) {
   host::App app(host::Setup{});
-  DescribeOnce();
+  DescribeAll();
   const Ref<host::Node> root = host::Node::Create("UIRoot");
   host::Node::Create("UICamera", root)->Add<host::Camera>();
   RootCore::Start(host::Node::Create("Root"), {});
@@ -50,7 +50,7 @@ BENCHMARK(IdleScreens)->Arg(0)->Arg(1)->Arg(20)->Unit(benchmark::kMicrosecond);
 /// A list of ten thousand entries that scrolls on by a row in every frame.
 void ScrollingList(benchmark::State& state) {
   host::App app(host::Setup{});
-  DescribeOnce();
+  DescribeAll();
   const Ref<host::Node> root = host::Build(R"({"components": [{"$type": "Canvas"}], "children": [{"name": "View",
       "components": [{"$type": "UIRect", "SizeDelta": [600, 500]}, {"$type": "ScrollView", "content":
       {"$node": "View/List"}}], "children": [{"name": "List", "components": [{"$type": "UIRect", "AnchorMin": [0, 1],

@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include "../allocations.h"
-#include "../describe_once.h"
 #include "app/startup_scene.h"
+#include "app/types.h"
 #include "core/hub.h"
 #include "host/app/app.h"
 #include "host/assets/build.h"
@@ -18,7 +18,7 @@ namespace {
 /// So many actors side by side in view of the camera: all stand, or all walk on in every frame.
 void HeadsOfACrowd(benchmark::State& state) {
   host::App app(host::Setup{});
-  DescribeOnce();
+  DescribeAll();
   const Ref<host::Camera> camera = host::Node::Create("camera")->Add<host::Camera>();
   // Without a scene the camera comes from here.
   Game::Functions::FakeArena::IsWorking = Delegate<bool()>([] { return true; });

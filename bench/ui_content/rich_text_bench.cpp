@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "../describe_once.h"
+#include "app/types.h"
 #include "host/app/app.h"
 #include "host/assets/build.h"
 #include "host/draw/sprite.h"
@@ -16,7 +16,7 @@ constexpr const char* line =
 class Chat {
  public:
   explicit Chat(int64_t lines) : app_(host::Setup{}) {
-    DescribeOnce();
+    DescribeAll();
     const Ref<ImageFont> font = host::Node::Create("Smileys")->Add<ImageFont>();
     font->SymbolData({{host::Sprite::Create(host::Picture::Create(32, 32)), "/hi"}});
     const Ref<host::Node> root = host::Build(R"({"components": [{"$type": "Canvas"}]})");

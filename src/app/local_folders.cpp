@@ -14,7 +14,7 @@ host::Setup LocalFolders(const std::string& game, const std::string& data) {
   const std::string log = data + "/client.log";
   if (!std::freopen(log.c_str(), "w", stderr)) throw std::runtime_error("No log can be written to " + log);
   std::setvbuf(stderr, nullptr, _IOLBF, 0);
-  Log::OnLogMsg = [](const std::string& line) { host::Log().Write(host::LogKind::Warning, line); };
+  Log::OnLogMsg = [](const std::string& line) { host::LogWarning(line); };
 
   host::Setup setup;
   setup.persistent = data + "/persistent";

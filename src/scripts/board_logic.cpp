@@ -28,9 +28,7 @@ void BoardLogic::Describe() {
       .Script()
       .Extends<UILogicBase>()
       .Note(UILogicHandler{"UI-Board.prefab"})
-      .Field("list", &BoardLogic::list_, UIController{"Scroll/List", ""})
-      .Method("OnInit", &BoardLogic::OnInit)
-      .Method("OnShow", &BoardLogic::OnShow);
+      .Field("list", &BoardLogic::list_, UIController{"Scroll/List", ""});
 }
 
 }  // namespace velmora::Game::UI

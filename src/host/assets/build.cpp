@@ -80,7 +80,7 @@ void StoredReader::ReadTree(Node& root, const Json& text) {
     try {
       type.Fill(type.self(*component), *stored, *this);
     } catch (const BadValue& error) {
-      Log().Write(LogKind::Error, Place() + ": " + error.what());
+      LogError(Place() + ": " + error.what());
     }
   }
   unread_.clear();
@@ -139,7 +139,7 @@ Tracked* StoredReader::Target(const Json& reference, std::type_index wanted) {
 
 void StoredReader::Unknown(const Type& type, const std::string& key) {
   if (key == "enabled") return;  // every component has it
-  Log().Write(LogKind::Warning, Place() + ": " + std::string(type.ShortName()) + " has no member " + key);
+  LogWarning(Place() + ": " + std::string(type.ShortName()) + " has no member " + key);
 }
 
 std::vector<float> StoredReader::Numbers(const Json& text, size_t count) {
@@ -147,7 +147,7 @@ std::vector<float> StoredReader::Numbers(const Json& text, size_t count) {
 }
 
 Tracked* StoredReader::Missed(const std::string& what) const {
-  Log().Write(LogKind::Warning, Place() + " misses " + what);
+  LogWarning(Place() + " misses " + what);
   return nullptr;
 }
 
