@@ -75,63 +75,51 @@ LoadingUILogic& LoadingScreen() {
 }  // namespace
 
 void EntryUrlClass::VettoCheckExamine() {
-  connectFlow.clear();
-  if (!GameConfig::HasExamineFinishKey()) {
-    connectFlow.push_back("不存在审核完成标记，检查延迟审核标记");
-    connectTmpURL = VettoCheckExamineDelay();
-  } else {
-    connectFlow.push_back("存在审核完成标记");
-    if (GameConfig::IsExamineFinish()) {
-      connectFlow.push_back("审核完成标记为true，连接国内域名");
-      connectTmpURL = false;
-    } else {
-      connectFlow.push_back("审核完成标记为false，检查延迟审核标记");
-      connectTmpURL = VettoCheckExamineDelay();
-    }
+  const bool known = GameConfig::HasExamineFinishKey(), finished = GameConfig::IsExamineFinish();
+  connectFlow = {known ? "存在审核完成标记" : "不存在审核完成标记，检查延迟审核标记"};
+  if (known) {
+    connectFlow.push_back(finished ? "审核完成标记为true，连接国内域名" : "审核完成标记为false，检查延迟审核标记");
   }
+  connectTmpURL = !finished && VettoCheckExamineDelay();
   urlRequestTime = 0;
   Run(VettotryConnectEntryURL());
 }
 
 bool EntryUrlClass::VettoCheckExamineDelay() {
-  if (!GameConfig::HasExamineDelayKey()) {
-    connectFlow.push_back("不存在延迟审核标记，检查审核时间是否过期");
-  } else {
-    connectFlow.push_back("存在延迟审核标记，检查标记值");
-    if (GameConfig::IsExamineDelay()) {
-      connectFlow.push_back("延迟审核标记为true，连接国外域名");
-      return true;
-    }
-    connectFlow.push_back("延迟审核标记为false，检查审核时间是否过期");
+  const bool known = GameConfig::HasExamineDelayKey(), delayed = GameConfig::IsExamineDelay();
+  connectFlow.push_back(known ? "存在延迟审核标记，检查标记值" : "不存在延迟审核标记，检查审核时间是否过期");
+  if (known) {
+    connectFlow.push_back(delayed ? "延迟审核标记为true，连接国外域名" : "延迟审核标记为false，检查审核时间是否过期");
   }
+  if (delayed) return true;
   const bool expired = GameConfig::IsExamineExpired();
   connectFlow.push_back(expired ? "审核时间过期，连接国内域名" : "审核时间未过期，连接国外域名");
   return !expired;
 }
 
-Routine EntryUrlClass::VettotryConnectEntryURL() {
+host::WebRequest EntryUrlClass::Ask() {
   std::string address;
   if (GameConfig::IsLocal) {
     address = connectTmpURL ? GameConfig::TMP_LOCAL_URL_ENTRY : GameConfig::LOCAL_URL_ENTRY;
   } else {
     address = connectTmpURL ? GameConfig::TMP_URL_ENTRY : GameConfig::URL_ENTRY;
   }
-
-  host::WebRequest request;
-  if (address.find('?') == address.npos) {
-    WWWPostDataBuilder data;
-    data.SetClientInfo(GameConfig::Zone, ChannelKey())
-        .Add(WWWPostDataBuilder::AREA, std::to_string(GameConfig::AreaInt));
-    const std::string body = data.ToString();
-    connectFlow.push_back("开始连接入口地址：" + address + " post：" + body);
-    D::error(std::to_string(urlRequestTime) + " tryConnectEntryURL:" + address + "  post:" + body);
-    request = host::Web().Post(address, body, WWWHeaderBuilder::GetJsonHeader()).Within(patience);
-  } else {
+  if (address.find('?') != address.npos) {  // it has places for zone and channel
     address = Format(address, GameConfig::Zone, ChannelKey());
     connectFlow.push_back("开始连接入口地址：" + address);
     D::error(std::to_string(urlRequestTime) + " tryConnectEntryURL:" + address);
-    request = host::Web().Get(address).Within(patience);
+    return host::Web().Get(address).Within(patience);
   }
+  WWWPostDataBuilder data;
+  data.SetClientInfo(GameConfig::Zone, ChannelKey()).Add(WWWPostDataBuilder::AREA, std::to_string(GameConfig::AreaInt));
+  const std::string body = data.ToString();
+  connectFlow.push_back("开始连接入口地址：" + address + " post：" + body);
+  D::error(std::to_string(urlRequestTime) + " tryConnectEntryURL:" + address + "  post:" + body);
+  return host::Web().Post(address, body, WWWHeaderBuilder::GetJsonHeader()).Within(patience);
+}
+
+Routine EntryUrlClass::VettotryConnectEntryURL() {
+  const host::WebRequest request = Ask();
   ++urlRequestTime;
   co_await request;
 

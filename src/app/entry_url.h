@@ -42,11 +42,13 @@ class EntryUrlClass : public host::Component {
 
   std::vector<std::string> connectFlow;  // how the host set was chosen, and what was asked
   bool connectTmpURL = false;            // the review host set is in use
-  std::string EntryGAME_RES_LEVEL;
-  int urlRequestTime = 0;  // requests since the last choice of hosts
-  host::WebRequest wwwLoading;
+  std::string EntryGAME_RES_LEVEL;       // the download level that the answer names; empty: none
+  int urlRequestTime = 0;                // requests since the last choice of hosts
+  host::WebRequest wwwLoading;           // for the picture behind the loading screen
 
  private:
+  /// Sends the question, in the form that its address asks for.
+  host::WebRequest Ask();
   /// False: the hosts are being chosen again, and nothing else of the answer counts.
   bool ApplySwitches(const Json& switches);
   bool ApplyExamineFinish(bool finished);

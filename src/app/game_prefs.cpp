@@ -17,9 +17,7 @@ namespace {
 // UTF-8. All numbers take 16 bits.
 constexpr size_t mostEntries = 32767, longestText = 32767;
 
-void LogError(const std::string& text) {
-  host::LogError(text);
-}
+using host::LogError;
 
 }  // namespace
 

@@ -72,8 +72,12 @@ class Main : public host::Component {
   /// The login background has loaded: the start-up loading screen goes.
   void ClearLoading();
 
+  // The main render texture, which the scripts switch and scale.
+  /// Its size as a part of the screen's; touches follow it.
   static float CurrentRTRatio() { return currentRTRatio; }
   static void CurrentRTRatio(float value);
+  // In pixels: of the screen once the cap is applied, and of what is rendered, which is as large unless the scripts
+  // change it.
   float RealScreenWidth() const { return realScreenWidth; }
   float RealScreenHeight() const { return realScreenHight; }
   float RenderScreenWidth() const { return renderScreenWidth; }
@@ -88,7 +92,7 @@ class Main : public host::Component {
   int LastFPS() const { return mLastFps; }
   /// Asked after half a minute of low frame rate; true ends the asking.
   Delegate<bool()> OnLowFPSAlert;
-  static inline int msFrameCount = 0;
+  static inline int msFrameCount = 0;  // frames since the program's start
   /// Counts a delivered message of the game server.
   static void PushMsg(int msgId);
   static inline bool UseMsgRecorder = true;
@@ -108,7 +112,8 @@ class Main : public host::Component {
   std::shared_ptr<BundleMod> bundleMod;
 
  private:
-  // The start-up, in order.
+  // The start-up, in order. `Start` leads by way of the entry configuration to `VettoinitEngine`, the engine's being
+  // ready to the scripts' loading, and this to `VettoOnFinishLoadDynamicDLL`.
   void VettoSetScreen();
   void FillEngineSettings();
   void VettoinitLoading();
@@ -143,12 +148,18 @@ class Main : public host::Component {
   // Seconds of the clock that never goes back. The player counts as active when the program starts.
   double lastActiveTime = Clock::Main().Seconds();
   double systemHintSountTime = -std::numeric_limits<double>::infinity();
-  int mFrameCount = 0, mLastFps = 0;
-  double mLastFrameTime = lastActiveTime, mLastLowFPSTime = lastActiveTime;
-  bool isLowFPS = false, lowFPSAlertDispatched = false, lastInLowFlag = false;
+  // The frame rate is measured once a second.
+  int mFrameCount = 0;                      // frames since the last sample
+  double mLastFrameTime = lastActiveTime;   // when that was taken
+  int mLastFps = 0;                         // what it said
+  bool isLowFPS = false;                    // the rate is low ...
+  double mLastLowFPSTime = lastActiveTime;  // ... since then
+  bool lowFPSAlertDispatched = false;       // `OnLowFPSAlert` has answered true
+  bool lastInLowFlag = false;               // it was low once: the hub hears of no further samples
+  // Packaged files are being unpacked. The display creeps on between two reports.
   bool inDePress = false;
-  float fakeP = 0, nextP = 0;  // shown and next unpacking progress
-  static constexpr float fakeSpd = 0.00001f;
+  float fakeP = 0, nextP = 0;                 // what is shown, and about where it waits for the next report; 0 to 1
+  static constexpr float fakeSpd = 0.00001f;  // its creeping, per frame
 };
 
 /// Marks the object that shows the main render texture.
@@ -159,7 +170,7 @@ class MainRT : public host::Component {
   void Created() override;
 };
 
-/// What the start-up loading screen shows.
+/// What the start-up loading screen shows: the hints in turn, and the two texts. The other fields are for the scripts.
 class LoadingCfg : public Tracked {
  public:
   enum class LoadingType { normal = 0, special = 1 };

@@ -20,7 +20,7 @@ using namespace Game;
 namespace {
 
 constexpr int escapeKey = 27;
-constexpr int intervalNotRead = 60;
+constexpr int intervalNotRead = 60;  // idle seconds, also as long as no parameter says otherwise
 
 double Now() {
   return Clock::Main().Seconds();

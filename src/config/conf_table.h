@@ -24,20 +24,25 @@ class ConfTable : public Tracked {
     GetConfig(id, config);
     return config;
   }
+  /// The same: whether there is one.
   static bool GetConfig(const Key& id, Row& config);
   /// The first row whose column `fieldName` is `fieldValue`; asked anew each time.
   static bool GetConfig(const std::string& fieldName, const Value& fieldValue, Row& config);
   /// All rows, read at the first call. A row that doesn't fit its columns throws, and none is kept.
   static const std::vector<Row>& array();
+  /// Reads all rows of a table that is held whole.
   static void Init() {
     if (cacheLoaded) array();
   }
+  /// Forgets what `array` has read; rows that were asked for by their keys stay.
   static void Clear() { cacheArray.clear(); }
+  /// Only an empty text is no key.
   static bool IsIDValid(const std::string& id) { return !id.empty(); }
   static bool IsIDValid(int) { return true; }
 
   /// The table is held whole in memory: after `Init` the database isn't asked any more.
   static inline bool cacheLoaded = false;
+  /// `array` has read the table.
   static inline bool resLoaded = false;
 
  private:
@@ -48,7 +53,7 @@ class ConfTable : public Tracked {
   }
 
   static inline std::vector<Row> cacheArray;
-  static inline std::unordered_map<Key, Row> dic;
+  static inline std::unordered_map<Key, Row> dic;  // by key; none for a key that the database doesn't hold
 };
 
 /// Texts for the log of tables that refuse an empty key; none for the others.

@@ -13,9 +13,11 @@ namespace velmora::Game {
 
 /// What the configuration uses of the resource service and the log, and the format of array cells.
 struct ConfigUtil {
+  // As `IProjectResource` has them; without the service nothing happens.
   static void LoadRes(const std::string& name, AssetCallback callback);
   static void ReleaseAsset(const std::string& name, Ref<host::Object> asset);
   static void RemoveAsset(const std::string& name);
+  // The log "Config" of the engine layer.
   static void LogError(const std::string& text);
   static void LogWarning(const std::string& text);
 
@@ -23,16 +25,21 @@ struct ConfigUtil {
   // 2 text, 3 float, 4 bool, 5 short, 6 byte, 7 long, 8 double; 10 more for an array of them, whose shorts and bytes
   // take 4 bytes each. Damaged cells throw EndOfData.
 
+  /// The next value of that type. An unknown code reads nothing, and gives an object without a meaning.
   static Value GetIntermData(ByteReader& reader, int type);
+  /// The same from the whole cell of a column.
   static Value GetArrayData(const DataTable& reader, int columnIdx, int type);
 
+  // Each takes the place of what the array holds.
   static void ReadArray(ByteReader& reader, std::vector<int>& array);
   static void ReadArray(ByteReader& reader, std::vector<std::string>& array);
   static void ReadArray(ByteReader& reader, std::vector<float>& array);
 
-  /// A table that carries its own columns: pairs of name and type name.
+  /// For a table that carries its own columns, `col_cnt` pairs of a name and the name of a type: adds the type codes
+  /// and the names.
   static void ReadColumnData(ByteReader& reader, int col_cnt, std::vector<int>& dic_type,
                              std::vector<std::string>& field_list);
+  /// One row of such a table, by the names of its columns.
   static void GetRowIntermData(ByteReader& reader, int col_cnt, std::map<std::string, Value>& dic_interm_val,
                                const std::vector<int>& dic_type, const std::vector<std::string>& field_list);
 };

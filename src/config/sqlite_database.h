@@ -30,6 +30,7 @@ class DataTable {
   std::vector<std::string> Columns;
   std::vector<std::vector<Cell>> Rows;
 
+  /// One value for each column; another count throws.
   void AddRow(std::vector<Cell> values);
   const std::vector<Cell>& operator[](int row) const { return Rows.at(static_cast<size_t>(row)); }
   /// Moves to the next row; false after the last one.

@@ -23,9 +23,11 @@ class SQLiteHelper {
   bool Loaded() const { return sqlConnection && sqlConnection->IsConnectionOpen(); }
   void CloseSql() { sqlConnection.reset(); }
 
+  /// All rows.
   std::optional<Game::DataTable> GetReadFullTable(const std::string& name);
   /// The rows whose key column `sn` is `sn`, a text or a whole number.
   std::optional<Game::DataTable> GetSelectWhere(const std::string& name, const Value& sn);
+  /// The same with another column.
   std::optional<Game::DataTable> GetSelectWhereCondition(const std::string& name, const std::string& fieldName,
                                                          const Value& fieldValue);
   /// `fieldName` lists columns ("a, b" or "*"); each condition is a column with its comparison ("level >=") and a text.
@@ -43,7 +45,7 @@ class SQLiteHelper {
 /// Brings the database from the packaged resources into a file of its own and opens it, once per run.
 class SQLiteLoad {
  public:
-  /// The database is there when `SQLiteHelper::Instance().Loaded()` says so.
+  /// Asks for the packaged database. It is there when `SQLiteHelper::Instance().Loaded()` says so.
   static void LoadSQLite();
   static void OnLoadFile(const std::string& name, Ref<host::Object> asset);
 
@@ -54,7 +56,7 @@ class SQLiteLoad {
   static void LoadForStandaloneWin();
 
   static inline std::string ConfigPath;  // where these two took it from
-  static inline std::string DBPath;
+  static inline std::string DBPath;      // the file that is open
 
  private:
   /// Puts the database into its file and opens it.

@@ -45,7 +45,7 @@ class Connection {
   float PingResponeTime() const { return pings_.Get().PingResponeTime(); }
 
  private:
-  // The thread.
+  // The thread. `Run` reads, pings, writes and sleeps until it is stopped; the others are its steps.
   void Run(const std::stop_token& stop);
   bool Reads() const;
   bool Read();
@@ -61,17 +61,19 @@ class Connection {
   const double clientStart_;
   host::TcpSocket socket_;
   host::Guarded<PingWatch> pings_;
-  Utils::ThreadSafeQueue<std::shared_ptr<const msg_base>> messages_, sent_;
-  Utils::ThreadSafeQueue<Bytes> raws_;
+  Utils::ThreadSafeQueue<std::shared_ptr<const msg_base>> messages_;  // wait to be sent
+  Utils::ThreadSafeQueue<std::shared_ptr<const msg_base>> sent_;      // wait for the main thread to end them
+  Utils::ThreadSafeQueue<Bytes> raws_;                                // complete frames that wait to be sent
   std::atomic<bool> ended_ = false;
 
   // The thread's own.
   static constexpr size_t RECV_BUFFER_SIZE = 262'144;
   FrameCodec codec_;
-  Bytes received_, frame_;
-  size_t written_ = 0;  // of the frame
-  int writeError_ = 0;  // what it means when the rest cannot be written
-  std::shared_ptr<const msg_base> sending_;
+  Bytes received_;                           // room for the bytes of one read
+  Bytes frame_;                              // the frame that is being written
+  size_t written_ = 0;                       // how much of it has gone
+  int writeError_ = 0;                       // why the connection ends when the rest cannot be written
+  std::shared_ptr<const msg_base> sending_;  // the message that becomes the next frame
 
   std::jthread thread_;
 };

@@ -60,8 +60,8 @@ class FrameCodec {
   void Encipher(std::span<uint8_t> frame);
 
   std::optional<Utils::RC4> cipher_;
-  Bytes pieces_;  // of a frame that comes in more than one
-  bool whole_ = false;
+  Bytes pieces_;        // of a frame that comes in more than one
+  bool whole_ = false;  // they are one whole frame, which the caller has got: it goes with the next bytes
 };
 
 }  // namespace velmora::MsgUtils

@@ -1,8 +1,7 @@
 #include "net/gm_toggles.h"
 
 #include "base/describe.h"
-#include "protocol/msg/item.h"
-#include "protocol/msg/soul_weapon.h"
+#include "protocol/catalogue.h"
 
 namespace velmora::Game {
 
@@ -25,21 +24,7 @@ void DescribeGmCommands() {
   Toggle("Game.SetShowHeadUIParam", "ShouldShow", &SetShowHeadUIParam::ShouldShow, "显示名字板参数");
   Toggle("Game.SetShowNPCSN", "ShouldShow", &SetShowNPCSN::ShouldShow, "是否显示NPC SN");
 
-  using namespace msg;
-  Describe<CSGmAddItem>("msg.CSGmAddItem").Field("sn", &CSGmAddItem::sn).Field("num", &CSGmAddItem::num);
-  Describe<CSGmAddExp>("msg.CSGmAddExp").Field("exp", &CSGmAddExp::exp);
-  Describe<CSGmAddBuff>("msg.CSGmAddBuff").Field("buffSn", &CSGmAddBuff::buffSn);
-  Describe<CSGmFreeday>("msg.CSGmFreeday")
-      .Field("sign", &CSGmFreeday::sign)
-      .Field("start", &CSGmFreeday::start)
-      .Field("end", &CSGmFreeday::end);
-  Describe<CSGmFinishQuest>("msg.CSGmFinishQuest").Field("questId", &CSGmFinishQuest::questId);
-  Describe<CSGmCmd>("msg.CSGmCmd").Field("command", &CSGmCmd::command);
-  Describe<CSGmAddDrop>("msg.CSGmAddDrop")
-      .Field("producesn", &CSGmAddDrop::producesn)
-      .Field("radio", &CSGmAddDrop::radio);
-  Describe<CSGmChangeScence>("msg.CSGmChangeScence").Field("scenceId", &CSGmChangeScence::scenceId);
-  Describe<CSGmSetMonsterInfo>("msg.CSGmSetMonsterInfo").Field("param", &CSGmSetMonsterInfo::param);
+  msg::DescribeGmRequests();
 }
 
 }  // namespace velmora::Game

@@ -46,12 +46,15 @@ class Inbox {
   template <class T>
   using Queue = Utils::ThreadSafeQueue<Entry<T>>;
 
+  /// Runs `decode`; what it throws is logged, with `failure`, and drops this message only.
   template <class F>
   void Decode(int id, const char* failure, F decode);
   template <class T>
   void Put(Queue<T>& queue, int id, T message, size_t bodySize);
+  /// False when there is none, or when the inbox was cleared in the middle of `Deal`.
   template <class T>
   bool Take(Queue<T>& queue, Entry<T>& entry);
+  /// Drops the messages whose id `accepts` takes; answers how many.
   template <class F>
   int Drop(F accepts);
   /// Runs the handlers of one message. What they throw ends this message only.
@@ -66,7 +69,7 @@ class Inbox {
   static constexpr int64_t FULL_SIZE = 2'097'152;
   static constexpr int64_t EMPTY_SIZE = 40;  // what a message without a body counts
 
-  std::set<int> urgentIds_;
+  std::set<int> urgentIds_;  // of script messages; the parameter "highILMsgIDs" names them
   Queue<Value> urgent_, scripts_;
   Queue<std::unique_ptr<msg_base>> natives_;
   std::atomic<int64_t> size_ = 0;

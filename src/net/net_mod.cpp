@@ -33,7 +33,8 @@ constexpr const char* kickPanel = "UI-KickPanel.prefab";
 constexpr int connectFailedText = 717030, kickedText = 6000567;
 constexpr float AutoConnectDuration = 10;  // seconds
 constexpr float lastAttempt = 8;           // no new one so many seconds after the break
-constexpr float betweenAttempts = 1;
+constexpr float betweenAttempts = 1;       // seconds
+constexpr int fewMessages = 80;            // waiting ones: the hint of many goes
 
 float Now() {
   return host::Time().Real();
@@ -142,7 +143,7 @@ void NetMod::UpdateLoginConnecting() {
 
 void NetMod::UpdateConnected() {
   _client->DealMessage();
-  if (_waitDealMessage && _client->GetUndealMessageNum() < 80) {
+  if (_waitDealMessage && _client->GetUndealMessageNum() < fewMessages) {
     _waitDealMessage = false;
     HideReconnectUI();
   }
@@ -340,17 +341,22 @@ void NetMod::OnApplicationPause(bool pause) {
                    AppPauseTime[AskForLogin]);
     _netModStatus = NetModStatus::ConnectFailed;
   } else if (away > AppPauseTime[CountMessages] && IsConnected()) {
-    host::LogError("NetMod:OnApplicationPause:{0} {1} 丢弃消息{2}条！", pause, away, _client->DiscardUndealMessage());
-    const int waiting = _client->GetUndealMessageNum();
-    if (waiting > AppPauseTime[TooMany]) {
-      host::LogError("NetMod:OnApplicationPause:{0} {1} 未读消息{2}条！大于{3}条，将提示返回登录！", pause, away,
-                     waiting, AppPauseTime[TooMany]);
-      _netModStatus = NetModStatus::ConnectFailed;
-    } else if (waiting > AppPauseTime[Many]) {
-      host::LogError("NetMod:OnApplicationPause:{0} {1} 未读消息{2}条！", pause, away, waiting);
-      _waitDealMessage = true;
-      ShowReconnectUI(EnumConnectHintType::WaitDealMessage);
-    }
+    CheckWaitingMessages(away);
+  }
+}
+
+/// After `away` seconds in the background: what can't be caught up with leads back to the login.
+void NetMod::CheckWaitingMessages(int away) {
+  host::LogError("NetMod:OnApplicationPause:False {0} 丢弃消息{1}条！", away, _client->DiscardUndealMessage());
+  const int waiting = _client->GetUndealMessageNum();
+  if (waiting > AppPauseTime[TooMany]) {
+    host::LogError("NetMod:OnApplicationPause:False {0} 未读消息{1}条！大于{2}条，将提示返回登录！", away, waiting,
+                   AppPauseTime[TooMany]);
+    _netModStatus = NetModStatus::ConnectFailed;
+  } else if (waiting > AppPauseTime[Many]) {
+    host::LogError("NetMod:OnApplicationPause:False {0} 未读消息{1}条！", away, waiting);
+    _waitDealMessage = true;
+    ShowReconnectUI(EnumConnectHintType::WaitDealMessage);
   }
 }
 

@@ -21,13 +21,13 @@ class ClientGmObject;
 }
 
 enum class NetModStatus {
-  None = 0,
-  LoginConnecting = 1,
+  None = 0,             // nobody has logged in yet
+  LoginConnecting = 1,  // the first attempt, from the login
   Connected = 2,
   Disconnected = 3,
-  Kicked = 4,
-  AutoConnecting = 5,
-  ConnectFailed = 6,
+  Kicked = 4,          // the server has said so; the connection ends in one of the next updates
+  AutoConnecting = 5,  // the connection broke in the world: it tries again by itself
+  ConnectFailed = 6,   // it has given up: the next update closes, and asks the player to return to the login
 };
 
 /// What the reconnect panel tells.
@@ -52,13 +52,19 @@ class NetMod : public BaseModule {
 
   NetModStatus Status() const { return _netModStatus; }
 
+  // Both are lost while there is no connection.
   void send(std::shared_ptr<MsgUtils::msg_base> msg);
+  /// A complete frame, of `len` bytes; it names its message itself.
   void SendRaw(int msgID, Bytes shareBuffer, int len);
+  /// Begins to connect. Success is the hub's `OnConnect`, a failure is told to the player. Nothing happens while there
+  /// is a connection.
   void LoginServer(std::string ip, int port);
   void Disconnect();
   bool IsConnected() { return _netModStatus == NetModStatus::Connected; }
   void SetCanPing(bool b);
+  /// Milliseconds from a ping to its answer.
   float GetResponseTime();
+  /// The player agrees to return to the login.
   void ReturnLoginConfirm();
 
   /// What happens after a time in the background. Each value is a limit to be exceeded; the parameter "AppPauseTime"
@@ -82,6 +88,7 @@ class NetMod : public BaseModule {
   void OnAccountReconnectResult(const MsgUtils::msg_base& msg);
   void OnSCHumanKick(const MsgUtils::msg_base& msg);
   void OnApplicationPause(bool pause);
+  void CheckWaitingMessages(int away);
   void OnClientGmObject(std::shared_ptr<UI::ClientGmObject> obj);
 
   /// Messages are delivered. Before the list of characters it's the scripts that tell a kick, and their half of the
@@ -98,13 +105,17 @@ class NetMod : public BaseModule {
   std::unique_ptr<MsgUtils::TcpClient> _client;
   NetModStatus _netModStatus = NetModStatus::None;
   // Real times in seconds.
-  float _disconnectTime = -1, _readyAutoConnectTime = -1, _loginConnectingTime = -1, _waitAccountLoginTime = -1;
-  bool _isReadyAutoConnect = false;   // an attempt is scheduled
-  bool _showLoginConnecting = false;  // the login connect has lasted a frame
-  bool _waitDealMessage = false, _waitAccountLoginSucc = false;
+  float _loginConnectingTime = -1;     // when the attempt from the login began
+  bool _showLoginConnecting = false;   // it has lasted a frame
+  float _disconnectTime = -1;          // when the connection broke
+  bool _isReadyAutoConnect = false;    // the next attempt to reconnect is due ...
+  float _readyAutoConnectTime = -1;    // ... a moment after this
+  bool _waitAccountLoginSucc = false;  // reconnected: the server has yet to take the player in ...
+  float _waitAccountLoginTime = -1;    // ... since then
+  bool _waitDealMessage = false;       // the player sees the hint that many messages wait
   std::string _kickReason;
-  int64_t _pausedTime = 0;  // seconds
-  bool _switchPaused = false;
+  bool _switchPaused = false;  // the game is in the background ...
+  int64_t _pausedTime = 0;     // ... since then, in whole seconds that count the device's sleep, too
 };
 
 }  // namespace Game

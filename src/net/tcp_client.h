@@ -77,13 +77,14 @@ class TcpClient {
   void CheckConnection(bool dealing);
   void RealClose(bool needCleanRecvMsg);
 
-  bool _isConnecting = false;
+  bool _isConnecting = false;               // an attempt is under way, or has just failed: `Update` tells
   std::optional<host::TcpSocket> _attempt;  // none while connecting: it has failed
-  Inbox _inbox;
-  std::unique_ptr<Connection> _connection;
-  bool _isDelayClosing = false, _delayNeedCleanRecvMsg = false;
-  float _pingResponeTime = 0;  // of the last connection
-  const double _started;       // seconds
+  Inbox _inbox;                             // outlives the connections
+  std::unique_ptr<Connection> _connection;  // none before the attempt has succeeded
+  bool _isDelayClosing = false;             // `Close` waits for the connection's thread ...
+  bool _delayNeedCleanRecvMsg = false;      // ... and drops the received messages then
+  float _pingResponeTime = 0;               // of the last connection
+  const double _started;                    // seconds
 
   Delegate<void()> _OnConnectFailedCallback, _OnConnectSucceedCallback, _OnConnectExceptionCallback;
 };

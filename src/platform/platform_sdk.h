@@ -50,7 +50,7 @@ class PlatformSDK : public Tracked {
   void Token(std::string value) { token = std::move(value); }
   std::string Uname;  // as the publisher shows it
   std::string PushToken;
-  bool SdkInited = false;
+  bool SdkInited = false;  // the SDK is up
   bool Logouting = false;  // since the first logout
   bool Canlogin = false;   // a login was tried
 
@@ -212,7 +212,7 @@ class PlatformSDK : public Tracked {
   Ref<TaviroSdkCallback> listener;
   bool isUseSDK = true;  // false: the player logs in another way
   std::string uid, token;
-  bool _IsGetNotchScreen = false, _IsNotchScreen = false;
+  bool _IsGetNotchScreen = false, _IsNotchScreen = false;  // the device has been asked; its answer
 };
 
 }  // namespace velmora

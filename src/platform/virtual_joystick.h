@@ -49,8 +49,10 @@ class VirtualJoystick : public host::JoystickBase, public host::PointerReceiver,
 
   // What the finger is doing.
   bool isDynamicActif = false;  // a dynamic joystick has taken the pointer over
-  bool inToucheDown = false, isOnTouch = false;
-  bool dragStart = false, isOnDrag = false;
+  bool inToucheDown = false;    // it is down: the joystick follows it, and no other
+  bool dragStart = false;       // it has begun to move
+  bool isOnTouch = false;       // it has moved the thumb; both tell the same
+  bool isOnDrag = false;
   bool lastClickInThumbArea = false;  // it came down on the thumb
   bool touchedDoTest = false;         // it came down on the area of a dynamic joystick
   Vec2 orgPos;                        // home: its anchored position before it first moved

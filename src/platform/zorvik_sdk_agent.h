@@ -43,7 +43,7 @@ class ZorvikSdkAgent : public host::Component {
   /// In the Korean edition: a picture of the screen, for the phone to share.
   void OmbraFBLocalPicShareEntity(const Ref<host::Picture>& bitmap);
 
-  /// Calls `oneCallBack` so many times, once a second, then `overCallBack`.
+  /// Calls `oneCallBack` `maxCount` times, once a second, then `overCallBack`. `count` has no effect.
   void InsForOneFrame(int count, int maxCount, Delegate<void()> oneCallBack, Delegate<void()> overCallBack);
 
   // Not in use.

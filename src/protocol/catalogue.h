@@ -19,4 +19,7 @@ extern const std::span<const MsgUtils::MessageType* const> typesByName;  // the 
 const MsgUtils::MessageType* TypeOf(int32_t msgid);
 const MsgUtils::MessageType* TypeOf(std::string_view name);
 
+/// Enters the developers' requests, which are named "CSGm...", into the type registry, with all their fields.
+void DescribeGmRequests();
+
 }  // namespace velmora::msg

@@ -4,7 +4,8 @@
 //
 // For each schema file X.proto it writes the classes (X.h) and their constant descriptions and encoders (X.cpp, in the
 // terms of protocol/message_type.h and protocol/codec.h); for all files together the names of the descriptions
-// (types.h), the ids (msg_def.h) and the lists of all classes (catalogue.cpp).
+// (types.h), the ids (msg_def.h), the lists of all classes (catalogue.cpp) and the developers' requests
+// (gm_requests.cpp).
 #include <google/protobuf/compiler/code_generator.h>
 #include <google/protobuf/compiler/cpp/names.h>
 #include <google/protobuf/compiler/plugin.h>
@@ -318,6 +319,30 @@ constexpr std::span<const MsgUtils::MessageType* const> typesByName = byName;
 )");
 }
 
+/// The developers' screen lists what the type registry knows, and fills it in by name.
+void WriteGmRequests(Printer& out, const Messages& byId) {
+  Messages requests;
+  std::set<std::string> files;
+  for (const Descriptor* message : byId) {
+    if (!message->name().starts_with("CSGm")) continue;
+    requests.push_back(message);
+    files.insert(StripProto(message->file()->name()));
+  }
+  out.Print("#include \"base/describe.h\"\n#include \"protocol/catalogue.h\"\n");
+  for (const std::string& file : files) out.Print("#include \"protocol/msg/$file$.h\"\n", "file", file);
+  out.Print("\nvoid velmora::msg::DescribeGmRequests() {\n");
+  for (const Descriptor* message : requests) {
+    out.Print("  Describe<$name$>(\"msg.$name$\")", "name", message->name());
+    for (int i = 0; i < message->field_count(); ++i) {
+      const FieldDescriptor& field = *message->field(i);
+      out.Print("\n      .Field(\"$field$\", &$name$::$member$)", "field", field.name(), "name", message->name(),
+                "member", MemberName(field));
+    }
+    out.Print(";\n");
+  }
+  out.Print("}\n");
+}
+
 /// The parser knows the server's messages by the names of their classes, and all of them travel by their ids.
 void Check(const Messages& byId, const Messages& byName) {
   for (const Descriptor* message : byName) {
@@ -373,6 +398,7 @@ class Generator : public google::protobuf::compiler::CodeGenerator {
     write("types.h", [&](Printer& out) { WriteTypes(out, byName, enums); });
     write("msg_def.h", [&](Printer& out) { WriteIds(out, byId); });
     write("catalogue.cpp", [&](Printer& out) { WriteCatalogue(out, byId, byName); });
+    write("gm_requests.cpp", [&](Printer& out) { WriteGmRequests(out, byId); });
     return true;
   } catch (const std::exception& failure) {
     *error = failure.what();

@@ -31,6 +31,7 @@ struct CLRRedirections {
   /// The one type argument of a generic call; throws BadValue when it has none or several.
   static const Type& TypeArgument(const host::CallFrame& call);
 
+  // The redirections; the table in `Register` tells which method each stands for.
   static void Make(host::CallFrame& call);
   static void LazyMake(host::CallFrame& call);
   static void UILogicMake(host::CallFrame& call);

@@ -12,9 +12,11 @@
 
 namespace velmora::Game {
 
+/// Whose coming and going an area watches. `Custom`: an object that the scripts name.
 struct TriggerTypeConst {
   static constexpr int Hero = 0, MainCam = 1, Custom = 2;
 };
+/// What it does then. `Custom`: what the scripts say.
 struct TriggerSubTypeConst {
   static constexpr int Custom = 0, NewPlayerMirror = 1, ModifyMoveFlag = 2, CreateMonsterForTranscript = 3,
                        PlayAnimation = 4, TriggerScenario = 5, TriggerScenarioEvent = 6, TriggerScenarioGuideUI = 7;
@@ -35,6 +37,7 @@ class TriggerParam : public Tracked {
   Value getParam(const Value& key) const;
 
   Ref<host::Node> Target;
+  // See `TriggerAreaDef`.
   TriggerAction InitEnterAction, EnterAction, InitLeaveAction, LeaveAction;
 
  private:
@@ -65,6 +68,7 @@ class TriggerAreaDef : public Tracked {
   /// Also enters this area and its text in `value`.
   void Param(std::shared_ptr<TriggerParam> value);
 
+  /// Once per frame: looks where the target is, and calls the action that fits.
   void Update();
   bool InArea(Vec3 point);
   /// A corner counts as inside.
@@ -76,8 +80,9 @@ class TriggerAreaDef : public Tracked {
   /// set the count back and enable it.
   int triggerCnt() const { return _triggerCnt; }
   void triggerCnt(int count);
-  bool Enable = false;  // it tests
+  bool Enable = false;  // it looks
   Ref<host::Node> Target;
+  // The first look calls one of the two "Init" actions, whichever holds; the others tell changes.
   TriggerAction InitEnterAction, EnterAction, InitLeaveAction, LeaveAction;
 
  private:
@@ -89,8 +94,10 @@ class TriggerAreaDef : public Tracked {
   std::shared_ptr<Config::ConfTriggerArea> confArea;
   std::shared_ptr<TriggerParam> param;
   std::vector<Vec2> polygonPoints;
-  Mat4 toArea;
-  bool isWrongArea = false, inited = false, inArea = false;
+  Mat4 toArea;               // from the world to the area's own space
+  bool isWrongArea = false;  // its polygon is none: it never looks
+  bool inited = false;       // the first look has been
+  bool inArea = false;       // the target was inside at the last look
   int _triggerCnt = 0;
 };
 

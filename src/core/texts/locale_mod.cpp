@@ -62,6 +62,7 @@ std::vector<LocaleMod::FormatInfo> LocaleMod::ParseFormatInfo(std::string_view d
   std::vector<FormatInfo> items;
   FormatInfo item;
   std::string field;
+  // What the characters belong to. The last field before "}" is the row's id; more than three are too many.
   enum { Outside, Table, Column, Dropped, FormatId } state = Outside;
   const auto complete = [&] {
     if (items.size() < MAX_FORMAT_COUNT) items.push_back(std::move(item));

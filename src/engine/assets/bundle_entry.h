@@ -16,12 +16,14 @@ class Bundle : public std::enable_shared_from_this<Bundle> {
   /// In bytes: the unit of the cache budget.
   int Size() const { return mSize; }
   void Size(int value) { mSize = value; }
+  /// The names of its assets.
   const OrderedSet<std::string>& Files() const { return mSetFile; }
   void AddFile(const std::string& asset) { mSetFile.Add(asset); }
+  /// The names of the bundles that it needs.
   const OrderedSet<std::string>& DependsOn() const { return dependOn; }
   OrderedSet<std::string>& DependsOn() { return dependOn; }
 
-  std::string FirstAsset;
+  std::string FirstAsset;         // as the map lists them; empty without assets
   bool BundlePersistent = false;  // never released, its file never closed
   bool AssetPersistent = false;   // never released; its file may be closed
   bool IsDependency = false;      // others need it: its file stays open

@@ -25,8 +25,8 @@ class BundleMapItem {
   std::string Name;
   std::string FinalName;  // the file's name, locally and on the resource server; empty in a package without the file
   int Size = 0;           // bytes
-  std::string MD5;
-  int Level = 0;
+  std::string MD5;        // of the file, in hexadecimal digits
+  int Level = 0;          // the download level that it belongs to
 };
 
 /// What the map's encoded last line tells of one bundle.
@@ -35,11 +35,11 @@ struct BundleInfo {
   void Register() const;
 
   std::string Name;
-  int Size = 0;
+  int Size = 0;  // bytes
   OrderedSet<std::string> Assets;
-  bool CanForceRelease = false;
+  bool CanForceRelease = false;  // see `Bundle`
   OrderedSet<std::string> Dependencies;
-  int Level = 0;
+  int Level = 0;  // the download level that it belongs to
 };
 
 /// The text that tells which asset bundles exist.
@@ -58,7 +58,7 @@ class BundleMap {
 
   const OrderedMap<std::string, BundleMapItem>& BundleMapDict() const { return _bundleMapDict; }
 
-  /// The highest level met so far; it never falls.
+  /// The highest download level that a map has named so far; it never falls.
   int maxLevel = 0;
 
  private:
@@ -71,8 +71,9 @@ class BundleRename : public ResComponent {
   void Read(std::string_view text, bool Register = true) { bundlemap.Read(text, Register); }
   void AppendRead(std::string_view text, bool Register = true) { bundlemap.AppendRead(text, Register); }
   int GetMaxBundleLevel() const { return bundlemap.maxLevel; }
-  /// None for a bundle that the map doesn't name.
+  // None for a bundle that the map doesn't name.
   const BundleMapItem* GetBundleItemFromOriginalName(const std::string& originalName) const;
+  /// The name of its file, which is empty in a package without the file.
   const std::string* GetBundleNameFromOriginalName(const std::string& originalName) const;
 
   BundleMap bundlemap;

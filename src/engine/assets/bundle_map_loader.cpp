@@ -9,12 +9,12 @@ void BundleMapLoaderMgr::GetTextFromStream(const std::string& name, float delay,
   Add({name, std::move(callback), 0, false, {}}, delay);
 }
 
-void BundleMapLoaderMgr::GetTextFormServer(const std::string& name, float delay, TextCallback callback) {
-  Add({name, std::move(callback), 0, true, {}}, delay);
+void BundleMapLoaderMgr::GetTextFormFile(const std::string& name, float delay, TextCallback callback) {
+  GetTextFromStream(name, delay, std::move(callback));
 }
 
-void BundleMapLoaderMgr::GetTextFormFile(const std::string& name, float delay, TextCallback callback) {
-  Add({name, std::move(callback), 0, false, {}}, delay);
+void BundleMapLoaderMgr::GetTextFormServer(const std::string& name, float delay, TextCallback callback) {
+  Add({name, std::move(callback), 0, true, {}}, delay);
 }
 
 void BundleMapLoaderMgr::Add(Loader loader, float delay) {

@@ -29,11 +29,12 @@ class ComingText {
 /// seconds of real time holds the request back.
 class BundleMapLoaderMgr {
  public:
-  /// The packaged copy.
+  // From the device: the copy in the persistent folder when there is one, else the packaged one. The two differ only in
+  // what the caller expects to find.
   void GetTextFromStream(const std::string& name, float delay, TextCallback callback);
-  void GetTextFormServer(const std::string& name, float delay, TextCallback callback);
-  /// The copy in the persistent folder.
   void GetTextFormFile(const std::string& name, float delay, TextCallback callback);
+  /// From the resource server.
+  void GetTextFormServer(const std::string& name, float delay, TextCallback callback);
 
   void Update();
   /// Drops all; no callback follows.
@@ -45,7 +46,7 @@ class BundleMapLoaderMgr {
     TextCallback callback;
     double start;  // of the request, in real time
     bool fromWeb;
-    host::WebRequest request;
+    host::WebRequest request;  // none until `start`
   };
   void Add(Loader loader, float delay);
   static void Start(Loader& loader);

@@ -53,7 +53,7 @@ class IProjectResource {
 
   /// The game scene is being left: open requests are dropped, the cache is cleaned.
   virtual void OnLeaveScene() = 0;
-  /// Preloads the bundles that the asset's bundle depends on.
+  /// Preloads the bundles that the asset's bundle depends on. Nothing happens when no bundle holds the name.
   virtual void EnsureDependencies(const std::string& name) = 0;
   /// Hands out one object of the asset, to be given back with `ReleaseAsset`: of a template an instance of its own,
   /// else the asset itself. The callback gets none when the bundle has no such asset, or a damaged one; `errorAction`
@@ -101,10 +101,12 @@ class IProjectResource {
   /// Unloads an asset that nobody refers to or waits for. `force`: of one in use, the spare instances go.
   /// `removeInBundleAsset` has no effect.
   virtual void RemoveAsset(const std::string& name, bool force = true, bool removeInBundleAsset = true) = 0;
-  // Both concern audio files alone. Assets of bundles go with the cache's collections.
+  // Both unload audio files alone: those that nobody refers to, and all. Assets of bundles go with the cache's
+  // collections.
   virtual void RemoveAllAsset() = 0;
   virtual void ForceReleaseAllAsset() = 0;
-  /// How firmly the cache keeps the asset's bundle, see `ReleasePriority`. Gives `object` back as well.
+  /// How firmly the cache keeps the asset's bundle, see `ReleasePriority`. Gives `object` back as well. Nothing happens
+  /// while the bundle is not cached.
   virtual void SetAssetReleasePriority(const std::string& name, int priority, Ref<host::Object> object) = 0;
   /// Takes back the callback of an open `GetAsset`.
   virtual void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback) = 0;
@@ -131,11 +133,15 @@ class IProjectResource {
   /// Empty for an unknown key.
   virtual std::string GetStringByKey(const std::string& key) = 0;
 
-  // The bundle cache; sizes in bytes. Above its budget it lets go of what nobody needs, at most once in each interval.
+  // The bundle cache. While its bundles take more than its budget, it lets go of what nobody needs.
+  /// What the cached bundles take, in bytes.
   virtual int GetCurrentCacheSize() = 0;
+  /// How many bundles are cached.
   virtual int GetCacheCount() = 0;
+  /// The budget, in bytes.
   virtual int GetPreferedCacheSize() = 0;
   virtual void SetPreferedCacheSize(int size) = 0;
+  /// The least time between two looks at what could go.
   virtual float GetMinimalGCInterval() = 0;
   virtual void SetMinimalGCInterval(float seconds) = 0;
   /// While it is set, threads that load in the background give way to the game.
@@ -185,8 +191,9 @@ class IProjectResource {
   virtual bool UseAssetBundleLoadFromFile() = 0;
   virtual void UseAssetBundleLoadFromFile(bool value) = 0;
 
-  // Comparison with the resource server and downloads, by level; `total`: with all lower levels. `id` comes back in the
-  // download's record. One that finds something takes the place of a running download.
+  // Comparison with the resource server and downloads, by download level: the player needs the files of a level once he
+  // has come so far. `total`: with all lower levels. `id` comes back in the download's record. A comparison that finds
+  // something takes the place of a running download.
   /// In the background: some entries per frame, then a slow download. Always true.
   virtual bool CompareWithLevelSmooth(int level, int id, bool total = true) = 0;
   /// Starts to fetch what the level lacks; false when nothing is missing. `needLoading`: the player is shown how far it
@@ -209,16 +216,20 @@ class IProjectResource {
   /// Files at once (1 to 5) and kilobytes per second, for a background download that is still comparing: every
   /// comparison begins with limits of its own.
   virtual void SetLimitDownLoad(int number, float speed) = 0;
+  /// As `SetPauseDownloader` has it.
   virtual bool IsDownloaderPaused() = 0;
   /// The line of the server's bundle map; none for an unknown bundle, and before that map has been read.
   virtual const BundleMapItem* GetBundleMapItem(const std::string& bundleName) = 0;
   /// The packaged bundle map's lines.
   virtual const OrderedMap<std::string, BundleMapItem>& GetLBR() = 0;
+  /// The device is in a local network; always false when `EngineDelegateCore::WifiFlag` is off.
   virtual bool InWifi() = 0;
-  /// Kilobytes of each level that are not in the package, whether they have been downloaded or not.
+  // The files that are not in the package.
+  /// Kilobytes of each level, whether they have been downloaded or not.
   virtual std::vector<int> GetGlobalLevelLocalSize() = 0;
-  // What is downloaded of them, in kilobytes, and all of them, in bytes.
+  /// Kilobytes that have been downloaded, of all levels.
   virtual int GetGlobalLocalSize() = 0;
+  /// Bytes of all levels.
   virtual int64_t GetGlobalTotalSize() = 0;
   /// How many lines of the bundle map a background comparison looks at per frame.
   virtual void SetSmoothTaskNum(int value) = 0;
@@ -231,7 +242,7 @@ class IProjectResource {
   virtual const std::set<std::string>& GetCachedAssets() = 0;
   virtual void AddCacheAssets(const std::string& name) = 0;
   virtual void AddCacheAssetsList(const std::vector<std::string>& names) = 0;
-  /// A level is on its way by `GetSceneAsync`.
+  /// A level is on its way by `GetSceneAsync`. A value that somebody sets lasts until the next level comes.
   virtual bool IsLoadingAddtiveScene() = 0;
   virtual void IsLoadingAddtiveScene(bool value) = 0;
 };

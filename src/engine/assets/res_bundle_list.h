@@ -18,9 +18,12 @@ class ResBundleList : public ResComponent {
   void UnRegisterByBundleName(const std::string& bundleName);
   void Clear();
 
+  /// None when there is no such bundle.
   Bundle* GetBundle(const std::string& name) const;
+  /// All whose names begin so.
   std::vector<Bundle*> GetBundleByBeginName(const std::string& beginName) const;
   int GetCount() const { return static_cast<int>(mListBundle.size()); }
+  /// None for a place that doesn't exist.
   Bundle* GetBundleByIndex(int index) const;
 
  private:

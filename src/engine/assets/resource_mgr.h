@@ -49,16 +49,16 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   /// The game scene is being left: pending requests are dropped, the cache is cleaned.
   void OnLeaveScene();
 
-  /// Gives one reference back. An object that nobody knows is destroyed, or unloaded when it is no scene object.
+  // See `IProjectResource`.
   void ReleaseAsset(const std::string& name, const Ref<host::Object>& object);
-  /// Unloads an asset that nobody refers to; `force`: at least its spare instances.
   void RemoveAsset(const std::string& name, bool force);
+  /// One after the other.
   void ReleaseAndRemoveAsset(const std::string& name, const Ref<host::Object>& object);
   void RemoveAllAsset();
   void ForceReleaseAllAsset();
   void SetAssetReleasePriority(const std::string& name, int priority, const Ref<host::Object>& object);
-  /// Takes back the callback of a pending request.
   void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback);
+
   /// The asset can be had at once.
   bool IsResCached(const std::string& name) const;
   /// Its file open or not.
@@ -70,12 +70,15 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
 
   /// Tells the asset index and the bundle list that `assetName` lies in `bundleName`.
   void RegisterBundleIdx(const std::string& assetName, const std::string& bundleName, int size);
+  /// Forgets the bundle, and with it where its assets lie.
   void UnRegisterIdxByBundleName(const std::string& bundleName);
+  /// None when there is no such bundle.
   Bundle* GetBundle(const std::string& bundleName) const;
   /// Empty when no bundle holds the asset.
   const std::string& GetBundleName(const std::string& assetName) const;
   /// Of a bundle its own name, of an asset that of its bundle; else empty.
   const std::string& GetBundleOf(const std::string& name) const;
+  /// All whose names begin so.
   std::vector<Bundle*> GetBundleByBeginName(const std::string& beginName) const;
   /// The pending fetch of a bundle, for its assets or as a scene; or none.
   std::shared_ptr<Resource> GetDownloadResource(const std::string& bundleName) const;
@@ -107,11 +110,12 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   velmora::VersionCheck& VersionCheck() const { return *versionCheck; }
   velmora::DeCompress& DeCompress() const { return *deCompress; }
 
-  /// The start-up flow has finished: requests may come.
+  /// The start-up flow has finished: requests may come. Nothing else sets the flag.
   void Ready() { HasInitialized = true; }
   bool HasInitialized = false;
   /// The level is being replaced in single mode: requests wait.
   bool IsLoadingScene() const;
+  /// The next level loads beside the present one: requests go on.
   bool IsLoadingAddtiveScene = false;
   /// Bundles are opened straight from their files: a closed file stays closed until one of its assets is wanted.
   bool UseAssetBundleLoadFromFile = false;

@@ -44,10 +44,10 @@ class SceneBundleGroup : public ResTypeGroup {
   void OnLoadBundleOnTop(const std::string& scene, const std::string& bundleName, const Ref<host::Bundle>& bundle);
   void LoadScene(const std::string& name, bool isAdditive);
 
-  std::string mCurScene;
-  int request = 0;          // the last one for a level
-  host::LevelLoad current;  // of the level
-  bool isBeside = false;    // ... which the root handles
+  std::string mCurScene;    // the level that was asked for last
+  int request = 0;          // its number: an answer to an earlier request is out of date
+  host::LevelLoad current;  // the last load of a level that has begun
+  bool isBeside = false;    // it goes on beside the present level, which the engine root replaces
   std::vector<OnTop> onTop;
 };
 

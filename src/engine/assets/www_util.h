@@ -20,16 +20,22 @@ struct WWWUtil {
   /// No request goes through a download cache. There is none here: every request is plain.
   static inline bool DisableLoadCache = false;
 
+  // `fromWeb`: on the resource server; else on the device. `inStream`: the packaged files also on a desktop, which has
+  // others for trying things out.
+
   /// `isWWW`: as an address for a request, else as a path.
   static std::string GetPath(const std::string& name, bool inStream = false, bool fromWeb = false, bool isWWW = true);
 
+  /// `isRawResource` has no effect.
   static host::WebRequest CreateWWW(const std::string& name, bool isRawResource, bool inStream = false,
                                     bool fromWeb = false);
+  /// A file of the resource server that the game waits for.
   static host::WebRequest CreateWWWForDynamic(const std::string& name);
 
-  /// Opens a local bundle. Throws for one on the server.
+  /// Opens a bundle on the device in the background. Throws when it is wanted from the server.
   static host::BundleOpening CreateAssetbundleAsync(const std::string& name, const BundleDigests& digests,
                                                     bool inStream = false, bool fromWeb = false);
+  /// The same at once; none when it cannot be opened.
   static Ref<host::Bundle> CreateAssetbundle(const std::string& name, const BundleDigests& digests,
                                              bool inStream = false);
 

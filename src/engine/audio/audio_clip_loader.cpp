@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/root/root_core.h"
 #include "host/app/log.h"
 
 namespace velmora {
@@ -18,31 +17,19 @@ void AudioClipLoader::Removed() {
 }
 
 void AudioClipLoader::LoadSound() {
-  IProjectResource* service = RootCore::ResMgr();
-  if (ResName.empty() || !mAudioSource || !service) return;
-  service->GetAsset(ResName, Bind<&AudioClipLoader::OnLoadSound>(this), LoadPriority::PostLoad);
+  if (ResName.empty() || !mAudioSource) return;
+  loan.Request(ResName, Bind<&AudioClipLoader::OnLoadSound>(this), LoadPriority::PostLoad);
 }
 
-void AudioClipLoader::OnLoadSound(const std::string& name, Ref<host::Object> asset) {
-  // The loader may have been given back, or another sound, while this clip was on its way.
-  if (!mAudioSource || name != ResName || !Enabled() || clip) {
-    if (asset) RootCore::ResMgr()->ReleaseAsset(name, asset);
-    if (!mAudioSource) host::DestroyNow(this);
-    return;
-  }
-  clip = asset;
-  clipName = name;
+void AudioClipLoader::OnLoadSound(Ref<host::Object> asset) {
+  if (!mAudioSource) return host::DestroyNow(this);
   mAudioSource->clip = asset.As<host::AudioClip>();
   if (mAudioSource->playAtStart && Running()) mAudioSource->Play();
 }
 
 void AudioClipLoader::Reset() {
   if (mAudioSource) mAudioSource->clip = nullptr;
-  if (IProjectResource* service = RootCore::ResMgr()) {
-    service->ReleaseAssetCallback(ResName, Bind<&AudioClipLoader::OnLoadSound>(this));
-    if (clip) service->ReleaseAsset(clipName, clip);
-  }
-  clip = nullptr;
+  loan.GiveBack();
 }
 
 Ref<AudioClipLoader> AudioClipLoaderCache::GetFree(Ref<host::Node> obj) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/assets/asset_loan.h"
 #include "host/media/sound.h"
 #include "host/tree/node.h"
 
@@ -12,35 +13,39 @@ namespace velmora {
 /// One audio source on its node, with the clip that it got from the resource service.
 class AudioClipLoader : public host::Component {
  public:
-  std::string ResName;
+  std::string ResName;  // of the clip; `LoadSound` reads it
+  /// None when somebody has destroyed it.
   Ref<host::AudioSource> AudioSource() const { return mAudioSource; }
 
-  /// Asks for the clip `ResName`; the source plays when it comes.
+  /// Asks for the clip in place of the one before. The source plays when it comes, and stays silent when there is none.
   void LoadSound();
-  /// Gives the clip back.
+  /// Gives the clip back, or no longer waits for it.
   void Reset();
 
   void Created() override;
   void Removed() override;
 
  private:
-  void OnLoadSound(const std::string& name, Ref<host::Object> asset);
+  void OnLoadSound(Ref<host::Object> asset);
 
   Ref<host::AudioSource> mAudioSource;
-  Ref<host::Object> clip;
-  std::string clipName;
+  AssetLoan loan;  // the clip
 };
 
 /// Keeps the idle loaders of each node for reuse.
 class AudioClipLoaderCache {
  public:
-  /// None for a node that is gone.
+  /// An idle loader of that node, or a new one. None for a node that is gone.
   static Ref<AudioClipLoader> GetFree(Ref<host::Node> obj);
+  /// Takes its clip away, and keeps it for the next sound of its node.
   static void Free(Ref<AudioClipLoader> loader);
-  /// A source that has no loader is destroyed.
+  /// The same with the loader of that source. A source that has none is destroyed.
   static void Free(Ref<host::AudioSource> source);
+  /// Notes whose source it is, for `Free`.
   static void RegistFast(const host::AudioSource& source, Ref<AudioClipLoader> loader);
+  /// For a loader that is being destroyed: forgets it.
   static void Clear(AudioClipLoader& loader);
+  /// Forgets all.
   static void ClearAll();
 
  private:

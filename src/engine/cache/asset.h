@@ -23,10 +23,13 @@ class Asset : public Tracked {
   /// Every request gets an instance of its own. Decided once, by the first object that is asked about.
   bool NeedInstance() { return GetNeedInstance(_assetObj); }
   bool GetNeedInstance(const Ref<host::Object>& object);
+  /// The same question without a record: asked anew each time, and never for pictures in ".exr" files.
   static bool IsNeedInstance(const Ref<host::Object>& object, const std::string& name);
+  /// A new instance of a template, any other object itself.
   Ref<host::Object> InstanceAsset(const Ref<host::Object>& object);
 
-  /// Nobody needs it; on leaving a level (`onLevel`) that holds for most assets, also while they are referred to.
+  /// Whether it may be unloaded: nobody refers to it. When a level is being left (`onLevel`), references don't count,
+  /// but for the loading screen's pictures. Fonts always stay. An asset that the game wants cached is refused once.
   bool CanRelease(bool onLevel);
   /// Destroys spare instances: all, or all but a few.
   void ReleaseRedudantAsset(bool releaseAll);
@@ -41,21 +44,22 @@ class Asset : public Tracked {
   int Reference() const { return mReference; }
   void Reference(int value) { mReference = value; }
   bool HasNoReference() const { return mReference <= 0; }
+  /// How many spare instances there are.
   int PoolCount() const { return objectPool.Count(); }
 
   /// Of the request that loaded it.
   LoadPriority Priority = LoadPriority::Default;
 
  private:
-  static constexpr int PoolSize = 30;
-  static constexpr int OptimalCacheSize = 5;
+  static constexpr int PoolSize = 30;         // spare instances at the most
+  static constexpr int OptimalCacheSize = 5;  // those that a trim leaves
 
   std::string mName, mBundleName;
   Ref<host::Object> _assetObj;
   int mReference = 0;
   Engine::Implement::MemoryPool<Ref<host::Object>> objectPool{PoolSize};
-  bool needInstanceGet = false, needInstance = false;
-  bool gotConfig = false;
+  bool needInstanceGet = false, needInstance = false;  // decided; the decision
+  bool gotConfig = false;                              // the game's list of cached assets has been asked
 };
 
 }  // namespace velmora

@@ -20,6 +20,20 @@ std::string InMegabytes(int64_t bytes) {
   return NumberText(static_cast<double>(bytes) / 1024 / 1024, "0.##") + "MB";
 }
 
+/// For the log: the bundle, and those that need it.
+std::string Lines(const BundleResource& entry, int number) {
+  std::string text = Format(
+      "{0} AssetBundle:{1} Size:{2} CanRelease:{3} AssetCount:{4} HasAssetBundle:{5} ReferenceCount:{6} "
+      "SurvivalTimeExpired:{7} IsSceneBundle:{8}\n",
+      number, entry.Name(), InMegabytes(entry.Size()), entry.CanRelease(), static_cast<int>(entry.Assets().Size()),
+      static_cast<bool>(entry.AssetBundle), static_cast<int>(entry.ReferencedBy().size()), entry.SurvivalTimeExpired(),
+      entry.IsSceneBundle);
+  for (const Ref<BundleResource>& user : entry.ReferencedBy()) {
+    text += "    -" + user->Name() + "  " + InMegabytes(user->Size()) + "\n";
+  }
+  return text;
+}
+
 }  // namespace
 
 BundleResource* AssetBundleCache::operator[](const std::string& bundleName) const {
@@ -124,12 +138,12 @@ void AssetBundleCache::Sweep() {
   int released = 0;
   for (size_t i = bundleCanRelease.size(); i-- > 0;) {
     const Entry entry = bundleCanRelease[i];
-    const bool gone = entry->Released();  // with a level, since it was chosen
-    if (gone || Release(entry, false)) bundleCanRelease.erase(bundleCanRelease.begin() + static_cast<ptrdiff_t>(i));
-    if (!gone && entry->Released() && ++released == MaxUnloadBundlePerFrame) {
-      if (i == 0) bundleCanRelease.clear();
-      return;
-    }
+    const bool wentBefore = entry->Released();            // with a level, since it was chosen
+    if (!wentBefore && !Release(entry, false)) continue;  // it is needed again
+    bundleCanRelease.erase(bundleCanRelease.begin() + static_cast<ptrdiff_t>(i));
+    if (wentBefore || ++released != MaxUnloadBundlePerFrame) continue;
+    if (i == 0) bundleCanRelease.clear();  // all have had their turn
+    return;
   }
 }
 
@@ -163,25 +177,21 @@ bool AssetBundleCache::Release(const Entry& entry, bool onLevel) {
 bool AssetBundleCache::ReleaseCacheHasNoReference() {
   const float threshold = static_cast<float>(PreferedCacheSize) * SceneGCFactor;
   const auto over = [&] { return static_cast<float>(cachedSize) >= threshold; };
-  const bool wasOver = over();
+  const bool wasOver = over();  // counts for all entries, also when some have gone
   const int before = CachedBundleCount();
 
   std::vector<Entry> all, candidates;
   for (const auto& [name, entry] : cachedBundles) all.push_back(entry);
   for (const Entry& entry : all) {
-    if (entry->IsSceneBundle) {
-      if (!wasOver) {
-        entry->IsSceneBundle = false;  // an ordinary bundle from now on
-        entry->Touch();
-      } else if (Release(entry, true)) {
-        continue;
-      }
-    } else if (wasOver) {
-      if (entry->HasReference() || !entry->CanReleaseOnLevel()) {
-        entry->ReleaseRedudantInstance(true);
-      } else if (entry->ReleasePriority <= 0) {
-        candidates.push_back(entry);
-      }
+    if (entry->IsSceneBundle && wasOver) {
+      Release(entry, true);
+    } else if (entry->IsSceneBundle) {
+      entry->IsSceneBundle = false;  // an ordinary bundle from now on
+      entry->Touch();
+    } else if (wasOver && (entry->HasReference() || !entry->CanReleaseOnLevel())) {
+      entry->ReleaseRedudantInstance(true);
+    } else if (wasOver && entry->ReleasePriority <= 0) {
+      candidates.push_back(entry);
     }
     if (entry->CanReleaseOnLevel()) entry->ReleaseInstances();
   }
@@ -219,15 +229,7 @@ std::vector<std::string> AssetBundleCache::DumpCacheInfo() const {
   OrderedMap<std::string, Group> groups;
   int number = 0;
   for (const Entry& entry : all) {
-    text += Format(
-        "{0} AssetBundle:{1} Size:{2} CanRelease:{3} AssetCount:{4} HasAssetBundle:{5} ReferenceCount:{6} "
-        "SurvivalTimeExpired:{7} IsSceneBundle:{8}\n",
-        ++number, entry->Name(), InMegabytes(entry->Size()), entry->CanRelease(),
-        static_cast<int>(entry->Assets().Size()), static_cast<bool>(entry->AssetBundle),
-        static_cast<int>(entry->ReferencedBy().size()), entry->SurvivalTimeExpired(), entry->IsSceneBundle);
-    for (const Ref<BundleResource>& user : entry->ReferencedBy()) {
-      text += "    -" + user->Name() + "  " + InMegabytes(user->Size()) + "\n";
-    }
+    text += Lines(*entry, ++number);
     if (text.size() > longest) texts.push_back(std::exchange(text, {}));
 
     Group& group = groups[entry->Name().substr(0, entry->Name().find('_'))];

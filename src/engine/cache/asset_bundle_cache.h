@@ -39,10 +39,14 @@ class AssetBundleCache {
   /// The regular collection: releases what the last look at the cache found, then looks again when it is time.
   /// `suppress`: whatever the budget. `force`: at once.
   void DoGC(bool suppress = false, bool force = false);
+  /// Whatever the budget, when it is time.
   void TryGC();
+  /// Whatever the budget, at once.
   void ForceGC();
-  /// One pass of the collection for leaving a level; true when it released something.
+  /// One pass of the collection for leaving a level; true when it released something. Bundles that others need go only
+  /// after these.
   bool ReleaseCacheHasNoReference();
+  /// As many passes as it takes.
   void DoGCOnLoadLevel();
 
   std::vector<std::string> DumpCacheInfo() const;
@@ -56,18 +60,20 @@ class AssetBundleCache {
  private:
   using Entry = std::shared_ptr<BundleResource>;
 
+  /// Releases some of the candidates.
   void Sweep();
+  /// Looks for candidates when it is to `collect`, and closes files that nobody needs open.
   void Evaluate(bool collect, bool force);
-  /// Releases the entry by its rules and takes it out of the cache when it went.
+  /// Releases the entry by its rules and takes it out of the cache when it went; false when it stays.
   bool Release(const Entry& entry, bool onLevel);
 
   OrderedMap<std::string, Entry> cachedBundles;
   OrderedMap<std::string, std::shared_ptr<Asset>> addedAssets;
   int64_t cachedSize = 0;
-  float lastGCTime = 0;
-  bool needGC = false;
-  std::vector<Entry> bundleCanRelease;  // the next one to go stands last
-  int gcTryCount = 0;
+  float lastGCTime = 0;                 // real time
+  bool needGC = false;                  // something has changed since the last look
+  std::vector<Entry> bundleCanRelease;  // the candidates: the next one to go stands last
+  int gcTryCount = 0;                   // how often they may still be swept, less 2
 };
 
 }  // namespace velmora

@@ -46,14 +46,15 @@ class AssetBundleCacheManager {
   const AssetBundleCache& Cache() const { return cache; }
   int PendingBundles() const { return static_cast<int>(pendingBundle.size()); }
 
+  // See `IProjectResource`.
   int MaximalLoadingAssetBundles = 1;
-  int MaximalInstantiationPerFrame = 1;
+  int MaximalInstantiationPerFrame = 1;  // below 2 only one bundle in a frame is done with, too
 
  private:
   struct AssetRequestInfo {
     std::string AssetName;
-    host::AssetRequest Request;
-    Ref<host::Object> Asset;  // when it was there already
+    host::AssetRequest Request;  // none: nobody wants it yet, or it was there already
+    Ref<host::Object> Asset;     // when it was there already
 
     Ref<host::Object> Result() const { return Request ? Request.Result() : Asset; }
   };
@@ -82,9 +83,10 @@ class AssetBundleCacheManager {
   void InvokeBundleLoaded(const std::string& name, const Ref<host::Bundle>& bundle);
 
   AssetBundleCache cache;
-  std::vector<Loading> pendingBundle;
-  std::vector<Loading> assetLoading;
-  std::vector<std::shared_ptr<Asset>> instantiationQueue;
+  std::vector<Loading> pendingBundle;                      // open, and next in line to load their assets
+  std::vector<Loading> assetLoading;                       // those that load them
+  std::vector<std::shared_ptr<Asset>> instantiationQueue;  // loaded: those who wait need new instances
+  // Those who wait, by the name of the asset or of the bundle.
   std::unordered_map<std::string, std::vector<AssetCallback>> assetLoadedCallbacks;
   std::unordered_map<std::string, std::vector<BundleCallback>> bundleLoadedCallbacks;
 };

@@ -8,6 +8,7 @@
 
 namespace velmora {
 
+/// What `PreloadBundle` answers: nobody knows the bundle, it is on its way, it is there. The other two are not in use.
 enum class ResourceState { Failed = 0, NotCreate = 1, Create = 2, Wait = 3, OK = 4 };
 
 /// Answers every request for an asset or a bundle: from the cache, or by loading the bundle with all that it needs.
@@ -69,7 +70,7 @@ class AssetBundleGroup : public ResTypeGroup {
   void Fetch(const std::string& bundleName, LoadPriority priority, bool dependencyResource);
 
   AssetBundleCacheManager cacheMgr;
-  OrderedMap<std::string, int> LoadedDic;
+  OrderedMap<std::string, int> LoadedDic;  // for `GetLoadedBundle`
 };
 
 }  // namespace velmora

@@ -8,7 +8,7 @@
 
 namespace velmora {
 
-/// A batch of bundles and files, with one asset of each.
+/// A batch of bundles and files, with one asset of each for whoever needs a name to ask for.
 class ResList : public ResComponent {
  public:
   /// With all bundles that it needs. Without `asset`: its last one.

@@ -27,11 +27,7 @@ void ResourceLoader::Update() {
       break;
     case State::Load:
       if (loadWWW ? loadWWW.Done() : abRequest.Done()) {
-        mState = State::Done;
-        if (!loadWWW && !abRequest.Result()) {
-          Logger::GetFile(LogFile::Res).LogError(mName + " 加载失败！！！");
-          Repair();
-        }
+        OnEnded();
       } else if (IsStalled()) {
         StartOver();
       }
@@ -83,6 +79,13 @@ void ResourceLoader::BeginLoad() {
   }
   mState = State::Load;
   mStalled = 0;
+}
+
+void ResourceLoader::OnEnded() {
+  mState = State::Done;
+  if (loadWWW || abRequest.Result()) return;
+  Logger::GetFile(LogFile::Res).LogError(mName + " 加载失败！！！");
+  Repair();
 }
 
 /// Nothing has moved for `MaxLoadTime`.

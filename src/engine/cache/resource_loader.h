@@ -26,7 +26,9 @@ class ResourceLoader : public Tracked {
  public:
   ResourceLoader(std::string name, LoadPriority priority) : Priority(priority), mName(std::move(name)) {}
 
+  /// Once per frame, from the moment when its turn has come.
   void Update();
+  /// Ends it: what is on its way is thrown away, and the result goes unless it is a plain web request.
   void Destroy();
 
   // The result; reading it before the loader is done logs an error.
@@ -37,6 +39,7 @@ class ResourceLoader : public Tracked {
   Ref<host::AudioClip> AudioClip() const;
   host::WebRequest WWW() const;
 
+  /// The file itself is on its way.
   bool IsLoading() const { return mState == State::Load; }
   bool IsDone() const { return mState == State::Done; }
   float Progress() const;
@@ -47,7 +50,7 @@ class ResourceLoader : public Tracked {
   LoaderState Stage = LoaderState::None;
   WWWType Type = WWWType::AssetBundle;
   LoadPriority Priority;
-  bool IsFromWeb = false;
+  bool IsFromWeb = false;  // from the resource server
   /// The packaged copy also on a desktop.
   bool IsFromStream = false;
   bool IsPaused = false;
@@ -55,21 +58,29 @@ class ResourceLoader : public Tracked {
   static inline int MaxLoadTime = 30;  // seconds of game time
 
  private:
-  enum class State { None, Preload, Load, Repair, Done };
+  enum class State {
+    None,
+    Preload,  // waits for the bundles that its own one needs
+    Load,
+    Repair,  // fetches a damaged copy anew
+    Done,
+  };
 
   void BeginPreload();
   void OnPreloadBundle(const std::string& name, Ref<host::Bundle> bundle);
   void BeginLoad();
+  void OnEnded();
   bool IsStalled();
   void StartOver();
   void Repair();
   void CheckDone(const char* property) const;
 
-  std::string mName, mRealName;
+  std::string mName, mRealName;  // of the bundle or file; of the file as it is stored
   State mState = State::None;
+  // One of these two, by the type.
   host::WebRequest loadWWW;
   host::BundleOpening abRequest;
-  host::WebRequest repair;  // of a damaged copy
+  host::WebRequest repair;  // none until a damaged copy is found; it is tried once
   OrderedSet<std::string> pendingDependencies;
   std::pair<float, int64_t> mMoved;  // progress and bytes at the last look
   float mStalled = 0;                // seconds without any

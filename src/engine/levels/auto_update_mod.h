@@ -6,7 +6,7 @@
 
 namespace velmora {
 
-/// Fetches the next level of resources in the background while the player is in the world, one level at a time, and
+/// Fetches the next download level in the background while the player is in the world, one level at a time, and
 /// removes itself when all are there. The switches are the player's; they outlive the module.
 class AutoUpdateMod : public Game::BaseModule {
  public:
@@ -14,6 +14,7 @@ class AutoUpdateMod : public Game::BaseModule {
   void Update() override;
   bool EnableInCurrentState() override;
 
+  /// The player's switch for background downloads; on, it lifts the limit by his level, too.
   static void EnableAutoUpdate(bool bEnable);
   static bool IsEnableAutoUpdate() { return bEnableAutoUpdate; }
   static void SetEnableMobileNet(bool bEnable) { bEnableMobileNet = bEnable; }
@@ -24,6 +25,7 @@ class AutoUpdateMod : public Game::BaseModule {
   static bool NetReachable();
   /// A parameter of the configuration tables; `defaultValue` when it is missing or no number.
   static int TryGetIntFormCfg(const std::string& key, int defaultValue);
+  /// Looks at the network; tells the hub and checks at once when it has changed.
   static void RefreshNetwork();
 
   static inline float lastTime = 0;   // real time of the last check; 0: the next one is due
@@ -31,17 +33,19 @@ class AutoUpdateMod : public Game::BaseModule {
   static inline bool bEnableAutoUpdate = true, bEnableMobileNet = true;
   static inline bool bEnableAutoUpdateAll = false;  // whatever the player's level
   static inline bool bInWifi = true, bNetReachable = true;
-  static inline bool bCheckReachMaxBundleLevel = true;  // the first check is still to come
-  static inline bool CanUpdateWhenLoadingScene = false;
+  static inline bool bCheckReachMaxBundleLevel = true;   // the first check is still to come
+  static inline bool CanUpdateWhenLoadingScene = false;  // also while the next level loads
 
  private:
+  /// Orders the next level when it is time for it.
   void CheckAutoUpdate();
+  /// Removes itself from the modules.
   void Leave();
   static void OnFinishAction();
   static void CheckAtOnce();
 
   static inline float rest = 0;  // seconds after the last failed download; 0: none has failed
-  int netCheckFrame = 0;
+  int netCheckFrame = 0;         // frames since the last look at the network
 };
 
 }  // namespace velmora

@@ -5,8 +5,8 @@
 
 namespace velmora {
 
-/// The resources come in levels that are downloaded as the player advances. This decides when, and remembers what is
-/// there. Provides `Game::Functions::BundleDownload`.
+/// The resources come in download levels, which are fetched as the player advances. This decides when, and remembers
+/// what is there. "Level" means these here, unless it is the player's own. Provides `Game::Functions::BundleDownload`.
 class BundleMod : public Tracked {
  public:
   static inline Ref<BundleMod> Instance;
@@ -30,12 +30,15 @@ class BundleMod : public Tracked {
   bool IsReachMaxBundleLevel() { return GetLocalBundleLevel() >= maxBundleLevel; }
   bool IsStartDownload() { return startdownload; }
   void SetStartDownload(bool started) { startdownload = started; }
+  /// The highest one that the device has had complete, in whatever run.
   int GetLocalBundleLevel();
   void SetLocalBundleLevel(int level);
   int GetMaxBundleLevel() { return maxBundleLevel; }
   void SetMaxBundleLevelFromServer(int level) { maxBundleLevel = level; }
+  /// What a player of that level needs.
   int GetBundleLevelByPlayerLevel(int playerLevel);
   int GetCheckMaxBundleLevel() { return checkMaxBundleLevel; }
+  /// Whether a player of that level may have it fetched in the background.
   bool CanDownloadLevel(int playerLevel, int resLevel);
 
   // Kinds of downloads that are not in use: they do nothing.
@@ -45,7 +48,9 @@ class BundleMod : public Tracked {
   void DlBySelectRole(int level, Handler finished) { Request(BundleDlType::SelectRole, level, std::move(finished)); }
   void DlByEnterScene(int level, Handler finished) { Request(BundleDlType::EnterScene, level, std::move(finished)); }
   void DlByAutoUpdate(int level, Handler finished);
+  /// Fetches what the level lacks, after the player's consent where that is wanted.
   void Request(BundleDlType type, int level, Handler finished);
+  /// The player agrees, or needn't be asked.
   void Confirm(const BundleTaskMgr::Task& task);
 
   void FinishDownloadBundle(LoadingData* data);
@@ -55,9 +60,9 @@ class BundleMod : public Tracked {
   std::shared_ptr<BundleDlInfo> GetTopBundleDlInfo() { return mTaskMgr.GetTopTask(); }
   bool HasAutoUpdateDl() { return mTaskMgr.HasAutoUpdateTask(); }
 
-  int checkMaxBundleLevel = 1;  // complete in this run
-  int maxBundleLevel = 12;
-  bool startdownload = false;
+  int checkMaxBundleLevel = 1;  // the highest one that was found complete in this run
+  int maxBundleLevel = 12;      // the highest one that there is; the server's bundle map tells
+  bool startdownload = false;   // a download runs
   BundleTaskMgr mTaskMgr;
 };
 

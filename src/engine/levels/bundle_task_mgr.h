@@ -10,7 +10,7 @@ namespace velmora {
 
 class LoadingData;
 
-/// Why a level is downloaded.
+/// Why a download level is fetched.
 enum class BundleDlType {
   None = 0,
   AutoUpdate = 1,
@@ -28,7 +28,7 @@ enum class BundleDlState {
   Stop = 4     // the player has switched background updates off
 };
 
-/// One level to be downloaded.
+/// One download level to be fetched.
 class BundleDlInfo : public Tracked {
  public:
   BundleDlInfo() : Uid(++lastUid) {}

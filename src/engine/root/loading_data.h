@@ -14,10 +14,10 @@ class LoadingData : public Tracked {
   int64_t TotalSize = 0;
   int64_t DownSize = 0;  // never above TotalSize
   float Speed = 0;
-  std::string SpeedStr;
+  std::string SpeedStr;  // for the player: "800KB/S"
   bool InLoading = false;
-  int LoadingLevel = 0;
-  int DownLoadId = 0;
+  int LoadingLevel = 0;      // the download level
+  int DownLoadId = 0;        // what the caller named it by
   bool NeedLoading = false;  // the caller wants a loading display
   float BegingTime = 0;      // real time, so that a scene change doesn't disturb the speed
   /// The levels below `LoadingLevel` were compared, too.
@@ -25,15 +25,17 @@ class LoadingData : public Tracked {
   /// The download ended without all of its files.
   bool Failed = false;
 
+  /// Makes a new record of it.
   void Begin(int level, int id, bool needLoading, int64_t localSize, int64_t totalSize);
-  /// Five reports in a row without progress show a speed of 0.
+  /// So much has arrived. Five reports in a row without progress show a speed of 0.
   void SetDownSize(int64_t v, int64_t totalSize);
+  /// It is over, well or not.
   void End();
 
  private:
   void UpdateSpeed();
 
-  int _ticks = 0;
+  int _ticks = 0;  // reports since the last progress
 };
 
 }  // namespace velmora

@@ -8,6 +8,7 @@
 
 namespace velmora {
 
+/// NONE: nothing has been asked for. WAIT: the asset is on its way. ERROR: the answer brought nothing of use.
 enum class ResStatus { NONE = 0, OK = 1, ERROR = 2, WAIT = 3, DESTROYED = 4 };
 
 /// Stands for one asset by its name: loads it through the resource service and gives it back. Destroying it ends its
@@ -27,7 +28,9 @@ class ObjectRes : public Engine::Implement::ComponentObject {
 
   /// Requests the asset, once. A cached one arrives inside the call.
   void Load();
+  /// Gives back what it has and requests it anew.
   void Reload();
+  /// Gives back what it has, and ends its own life.
   virtual void Destroy();
   /// The level is being left, and with it all pending requests: it can be loaded again.
   virtual void OnLeaveScene();
@@ -36,6 +39,7 @@ class ObjectRes : public Engine::Implement::ComponentObject {
   Delegate<void()> OnResLoaded;
 
  protected:
+  /// Asks the resource service; for who fetches his asset in another way.
   virtual void LoadRes(const std::string& name, const AssetCallback& callback);
   /// The answer is there.
   virtual void OnLoadRes(const std::string&) {}
@@ -43,7 +47,9 @@ class ObjectRes : public Engine::Implement::ComponentObject {
   virtual void OnNothing() {}
   /// Gives back what is held or awaited.
   virtual void DestoryObject();
+  /// Takes back a request that is on its way.
   void CancelRequest();
+  /// Throws for a destroyed one.
   void CheckAlive() const;
 
   velmora::ResStatus mResStatus = ResStatus::NONE;

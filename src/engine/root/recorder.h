@@ -15,21 +15,24 @@ class Recorder {
     int64_t milliseconds;
   };
 
+  /// Forgets everything and starts to measure.
   static void Begin();
   /// Stops; the durations stay.
   static void Flush();
+  // The beginning and the end of one load. Without a beginning the end says nothing.
   static void Push(const std::string& key, int kind);
   static void Pop(const std::string& key, int kind);
 
-  /// Shortest first; within the groups of the key's part before "_".
+  /// Shortest first.
   static void SortDic();
+  /// By the key's part before "_", and then shortest first.
   static void SortAndGroupDic();
   static const std::vector<Duration>& Durations() { return _keyTimeDic2; }
 
  private:
   static inline std::map<std::string, int64_t> _keyTimeDic;  // starts
   static inline std::vector<Duration> _keyTimeDic2;
-  static inline bool woring = false;
+  static inline bool woring = false;  // it measures
 };
 
 }  // namespace velmora

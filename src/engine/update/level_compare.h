@@ -77,10 +77,11 @@ class LevelCompare {
     OrderedMap<std::string, std::string> byBundle;
     int64_t size = 0;  // bytes
   };
+  /// What the caller wants, see `CompareWithLevel`.
   struct Task {
     int level, id;
     bool total, needLoading;
-    bool playerWaits;
+    bool playerWaits;  // not in the background: he is told when files are missing in the end
   };
   struct Batch {
     Task task;
@@ -97,20 +98,25 @@ class LevelCompare {
     Files found;
   };
 
+  /// The package holds the same file.
   bool IsPackaged(const BundleMapItem& item) const;
   /// Of the bundle's file, in bytes.
   int ExpectedSize(const BundleMapItem& item) const;
+  /// It has to be downloaded: the device lacks it, or has it in another size.
   bool IsNeeded(const BundleMapItem& item) const;
   static bool InLevel(const BundleMapItem& item, int level, bool total);
+  /// Adds the bundle's file when it is needed, and deletes what stands in its place.
   void Collect(const BundleMapItem& item, Files& files) const;
   static void AddExtraFiles(Files& files);
   void CountSizes();
 
   void StartScan(const Task& task);
+  /// Compares so many more entries; behind the last one it starts the download.
   void FillMap(int entries);
   void StartBatch(const Task& task, Files files);
   void OnGotWeb(const std::string& name, bool downloadSucced, int downloadBytes);
   void OnGivenUp(const std::string& name);
+  /// One file less is on its way.
   void FileDone();
   void EndBatch();
 
@@ -119,10 +125,11 @@ class LevelCompare {
   bool adopted = false;
 
   std::optional<Batch> batch;  // what is being downloaded
-  std::optional<Scan> scan;
-  bool inSmoothMode = false;
-  int currentFrameIdx = 0;
+  std::optional<Scan> scan;    // the comparison in steps that runs
+  bool inSmoothMode = false;   // the player doesn't wait: the end of a batch is looked at every `UpdateIvl` frames
+  int currentFrameIdx = 0;     // frames since the last such look
 
+  // What isn't packaged: kilobytes by level; bytes on the device, and in all.
   std::vector<int> _globalLevelLocalSize;
   int64_t _globalLocalSize = 0, _globalTotalSize = 0;
 };

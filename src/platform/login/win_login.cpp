@@ -8,7 +8,7 @@
 #include "base/describe.h"
 #include "base/json.h"
 #include "core/debug_log.h"
-#include "host/app/dice.h"
+#include "core/sys_util.h"
 #include "host/web/url.h"
 #include "host/web/web.h"
 #include "platform/login/pc_login_ui_logic.h"
@@ -27,10 +27,8 @@ constexpr float patience = 10;  // seconds for each request
 
 /// In the form 8-4-4-4-12.
 std::string NewGuid() {
-  std::string guid = "xxxxxxxx-xxxx-4xxx-8xxx-xxxxxxxxxxxx";
-  for (char& digit : guid) {
-    if (digit == 'x') digit = "0123456789abcdef"[host::Random().Below(0, 16)];
-  }
+  std::string guid = SysUtil::CreateGUID();
+  for (const size_t place : {20, 16, 12, 8}) guid.insert(place, "-");
   return guid;
 }
 

@@ -11,6 +11,9 @@ namespace velmora::Game::UI {
 
 /// One asset that a lazy component shows: asked for by name, and given back once. Answers for a name that is no longer
 /// wanted, or for a component that is gone, go back at once.
+///
+/// Why it is no `AssetLoan`: it borrows through the hooks of `UITools`, by which no request can be taken back, and what
+/// it gives back stays for the others who show it, image fonts for example, which are objects of the scene.
 class LazyAsset : public Tracked {
  public:
   /// `arrived` is called when the asset is there, also when there is nothing of that name.
