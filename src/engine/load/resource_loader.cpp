@@ -5,6 +5,7 @@
 #include "engine/cache/asset_bundle_group.h"
 #include "engine/index/bundle_map.h"
 #include "engine/index/www_util.h"
+#include "engine/load/loader_mgr.h"
 #include "engine/log/engine_log.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/service/resource_mgr.h"
@@ -68,6 +69,7 @@ void ResourceLoader::BeginPreload() {
 
 void ResourceLoader::OnPreloadBundle(const std::string& name, Ref<host::Bundle>) {
   pendingDependencies.Remove(name);
+  if (pendingDependencies.Empty()) ResourceMgr::Instance().LoaderMgr().Wake(*this);
 }
 
 void ResourceLoader::BeginLoad() {
@@ -119,6 +121,7 @@ void ResourceLoader::Destroy() {
   abRequest = {};
   mDestroyed = true;
   mState = State::None;
+  ResourceMgr::Instance().LoaderMgr().Wake(*this);
 }
 
 float ResourceLoader::Progress() const {

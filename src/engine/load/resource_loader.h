@@ -47,6 +47,7 @@ class ResourceLoader : public Tracked {
   LoaderState Stage = LoaderState::None;
   WWWType Type = WWWType::AssetBundle;
   LoadPriority Priority;
+  uint64_t Turn = 0;  // the manager's: its place in the queue
   bool IsFromWeb = false;
   /// The packaged copy also on a desktop.
   bool IsFromStream = false;
