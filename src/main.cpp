@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "app/game_config.h"
+#include "app/common/game_config.h"
 #include "app/local_folders.h"
 #include "app/startup_scene.h"
 #include "app/types.h"

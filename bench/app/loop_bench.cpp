@@ -8,7 +8,7 @@
 #include "app/types.h"
 #include "base/clock.h"
 #include "core/hub.h"
-#include "core/vector_util.h"
+#include "core/services/vector_util.h"
 #include "engine/root/root_core.h"
 #include "host/app/app.h"
 #include "host/assets/build.h"

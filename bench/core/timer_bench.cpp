@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "core/timer_mod.h"
+#include "core/services/timer_mod.h"
 
 namespace velmora {
 namespace {

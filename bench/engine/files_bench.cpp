@@ -6,8 +6,8 @@
 #include <random>
 #include <thread>
 
-#include "engine/download/http_download.h"
-#include "engine/unpack/compress_util.h"
+#include "engine/update/compress_util.h"
+#include "engine/update/http_download.h"
 #include "host/device/files.h"
 #include "world/web_host.h"
 

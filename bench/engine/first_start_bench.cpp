@@ -5,10 +5,10 @@
 #include <filesystem>
 #include <thread>
 
+#include "engine/assets/resource_mgr.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
 #include "engine/root/sys_conf.h"
-#include "engine/service/resource_mgr.h"
 #include "host/app/app.h"
 #include "host/device/files.h"
 #include "host/tree/node.h"

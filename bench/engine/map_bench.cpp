@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/index/bundle_map.h"
+#include "engine/assets/bundle_map.h"
 #include "host/app/app.h"
 
 // The bundle map of a large game: 50,000 bundles with three assets each.

@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
+#include "engine/assets/bundle_entry.h"
+#include "engine/assets/resource_mgr.h"
 #include "engine/cache/asset_bundle_group.h"
-#include "engine/index/bundle.h"
-#include "engine/service/resource_mgr.h"
 #include "host/app/app.h"
 #include "host/draw/mesh.h"
 

@@ -4,7 +4,7 @@
 #include "host/app/app.h"
 #include "host/assets/build.h"
 #include "host/draw/sprite.h"
-#include "ui_content/advanced_text.h"
+#include "ui_content/graphics/advanced_text.h"
 
 namespace velmora {
 namespace {

@@ -4,14 +4,14 @@
 #include <climits>
 #include <nlohmann/json.hpp>
 
-#include "app/game_config.h"
-#include "app/game_const.h"
+#include "app/common/game_config.h"
+#include "app/common/game_const.h"
 #include "app/main.h"
 #include "app/post_data.h"
 #include "base/json.h"
 #include "base/text/format.h"
 #include "base/text/split.h"
-#include "core/logger.h"
+#include "core/debug_log.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/sys_conf.h"
 #include "host/app/log.h"

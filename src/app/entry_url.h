@@ -9,14 +9,6 @@
 
 namespace velmora::Game {
 
-/// Regions with store rules of their own: in the last three, start-up goes on in review mode.
-struct ExamineRule {
-  static constexpr const char* None = "None";
-  static constexpr const char* China = "China";
-  static constexpr const char* TaiwanChina = "TaiwanChina";
-  static constexpr const char* Korea = "Korea";
-};
-
 /// Asks the entry service where resources and servers are and which features to switch, once per start: chooses
 /// between the normal and the review host set, tries a few times, falls back to the last answer that worked, applies
 /// it, and starts the engine.

@@ -18,7 +18,7 @@ namespace {
 constexpr size_t mostEntries = 32767, longestText = 32767;
 
 void LogError(const std::string& text) {
-  host::Log().Write(host::LogKind::Error, text);
+  host::LogError(text);
 }
 
 }  // namespace

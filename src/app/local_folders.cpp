@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <stdexcept>
 
-#include "engine/log/engine_log.h"
+#include "engine/root/engine_log.h"
 #include "host/app/app.h"
 
 namespace velmora {

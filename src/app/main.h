@@ -7,10 +7,10 @@
 #include <string>
 #include <vector>
 
-#include "app/game_state.h"
+#include "app/common/game_state.h"
 #include "base/clock.h"
 #include "core/next_frame_queue.h"
-#include "engine/service/i_project_resource.h"
+#include "engine/assets/i_project_resource.h"
 #include "host/tree/node.h"
 #include "net/msg_recorder.h"
 

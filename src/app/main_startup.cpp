@@ -1,14 +1,15 @@
 #include <algorithm>
 
-#include "app/game_config.h"
+#include "app/common/game_config.h"
+#include "app/init_game_config.h"
 #include "app/main.h"
 #include "app/module_fact.h"
 #include "app/script/hotfix_loader.h"
 #include "config/sqlite_helper.h"
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/locale_mod.h"
-#include "core/logger.h"
-#include "core/timer_mod.h"
+#include "core/services/timer_mod.h"
+#include "core/texts/locale_mod.h"
 #include "engine/cache/res_config.h"
 #include "engine/levels/bundle_mod.h"
 #include "engine/root/engine_delegate_core.h"
@@ -27,7 +28,7 @@
 #include "ui/frames/ui_logic_fact.h"
 #include "ui/frames/ui_tools.h"
 #include "ui_content/camera_bg_control.h"
-#include "ui_content/image_font.h"
+#include "ui_content/graphics/image_font.h"
 #include "ui_content/loading_ui_logic.h"
 
 namespace velmora {
@@ -166,7 +167,7 @@ void Main::VettoinitLoading() {
   }
   cfg.content = GameConfig::GetStr("717048");
   if (loadingLogic) loadingLogic->Show(cfg);
-  host::Log().Write(host::LogKind::Error, "loadingLogic.Show(cfg)");
+  host::LogError("loadingLogic.Show(cfg)");
   Events::Common::NextFrameExecute += [] { host::Destroy(host::FindNode("TempCamera")); };
   UI::FrameMgr::UINeedsGC.insert({"UI-BagPage.prefab", "UI-Skill.prefab"});
   TimerMod::SetTimeout([] { PlatformSDK::Instance().Init(); }, 1);

@@ -1,6 +1,6 @@
 #include "app/module_fact.h"
 
-#include "core/timer_mod.h"
+#include "core/services/timer_mod.h"
 #include "engine/levels/auto_update_mod.h"
 #include "net/net_mod.h"
 #include "ui/frames/frame_mgr.h"

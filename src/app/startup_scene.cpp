@@ -1,7 +1,7 @@
 #include "app/startup_scene.h"
 
+#include "app/common/game_config.h"
 #include "app/entry_url.h"
-#include "app/game_config.h"
 #include "app/main.h"
 #include "app/script/hotfix_loader.h"
 #include "host/assets/build.h"

@@ -2,7 +2,7 @@
 
 #include "action/camera/types.h"
 #include "action/types.h"
-#include "app/base_module.h"
+#include "app/common/base_module.h"
 #include "app/script/adapters/interface_adapters.h"
 #include "app/script/adapters/ui_adapters.h"
 #include "base/describe.h"

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "config/sqlite_helper.h"
-#include "core/logger.h"
+#include "core/debug_log.h"
 
 namespace velmora::Game::Config {
 

@@ -1,6 +1,6 @@
 #include "config/config_util.h"
 
-#include "engine/log/engine_log.h"
+#include "engine/root/engine_log.h"
 #include "engine/root/root_core.h"
 
 namespace velmora::Game {

@@ -1,10 +1,9 @@
 #include "config/sqlite_helper.h"
 
-#include "app/entry_url.h"
-#include "app/game_config.h"
+#include "app/common/game_config.h"
 #include "base/text/split.h"
 #include "config/config_util.h"
-#include "core/logger.h"
+#include "core/debug_log.h"
 #include "host/assets/bundle.h"
 #include "host/device/device.h"
 #include "host/device/files.h"
@@ -128,7 +127,7 @@ void SQLiteLoad::OnLoadFile(const std::string& name, Ref<host::Object> asset) {
     DBPath = host::Places().persistent + "/" + writeName;
   } else {
     DBPath = host::Places().temporary + "/velmora-" + std::to_string(content->Id()) + "/" + writeName;
-    host::Log().Write(host::LogKind::Error, "dbpath is:" + DBPath);
+    host::LogError("dbpath is:" + DBPath);
   }
   if (Install(content->Bytes())) Game::ConfigUtil::ReleaseAsset(name, asset);
 }

@@ -9,7 +9,7 @@
 
 #include "base/value.h"
 #include "config/sqlite_database.h"
-#include "engine/service/i_project_resource.h"
+#include "engine/assets/i_project_resource.h"
 
 namespace velmora {
 

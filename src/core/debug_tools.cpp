@@ -5,8 +5,8 @@
 
 #include "base/clock.h"
 #include "base/describe.h"
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/logger.h"
 #include "host/assets/bundle.h"
 #include "host/device/files.h"
 #include "host/ui/canvas.h"

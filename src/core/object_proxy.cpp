@@ -4,8 +4,8 @@
 #include <unordered_map>
 
 #include "base/type.h"
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/logger.h"
 #include "protocol/msg_base.h"
 #include "protocol/reflection.h"
 

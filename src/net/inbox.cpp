@@ -9,7 +9,7 @@
 #include "base/text/format.h"
 #include "base/text/split.h"
 #include "config/conf.h"
-#include "core/logger.h"
+#include "core/debug_log.h"
 #include "net/msg_handler.h"
 #include "net/net_log.h"
 #include "net/tcp_client.h"

@@ -1,6 +1,5 @@
 #include "net/msg_handler.h"
 
-#include "app/main.h"
 #include "host/script/domain.h"
 #include "protocol/msg/login.h"
 #include "protocol/msg/msg_def.h"
@@ -20,7 +19,7 @@ std::unique_ptr<msg_base> MsgHandler::ParseMessage(int msgid, std::span<const ui
 Value MsgHandler::ParseILMesage(int msgid, std::span<const uint8_t> body) {
   if (!ilDict.Knows(msgid)) return {};
   // Both outlive every connection.
-  const host::Domain* scripts = Main::Inst->AppDomain();
+  const host::Domain* scripts = host::Domain::Running();
   if (!scripts) throw BadValue("No scripts are loaded");
   const Value arguments[] = {msgid, Value::Box(body)};
   return scripts->Call("Game.Message.MsgParser", "Parse", arguments);

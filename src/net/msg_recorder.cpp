@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "core/logger.h"
+#include "core/debug_log.h"
 #include "host/app/time.h"
 
 namespace velmora {

@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "app/base_module.h"
+#include "app/common/base_module.h"
 #include "base/bytes.h"
 
 namespace velmora {

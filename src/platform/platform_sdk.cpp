@@ -2,14 +2,13 @@
 
 #include <nlohmann/json.hpp>
 
-#include "app/entry_url.h"
-#include "app/game_config.h"
-#include "app/game_const.h"
+#include "app/common/game_config.h"
+#include "app/common/game_const.h"
 #include "base/json.h"
 #include "base/text/format.h"
 #include "base/text/split.h"
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/logger.h"
 #include "host/android/android.h"
 #include "host/app/app.h"
 #include "host/device/crash_reports.h"

@@ -1,10 +1,9 @@
 #include <initializer_list>
 #include <nlohmann/json.hpp>
 
-#include "app/entry_url.h"
-#include "app/game_config.h"
+#include "app/common/game_config.h"
 #include "base/json.h"
-#include "core/logger.h"
+#include "core/debug_log.h"
 #include "host/device/preferences.h"
 #include "platform/platform_sdk.h"
 

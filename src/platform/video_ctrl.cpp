@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "base/describe.h"
-#include "core/logger.h"
+#include "core/debug_log.h"
 #include "host/app/time.h"
 #include "host/device/device.h"
 #include "host/device/files.h"

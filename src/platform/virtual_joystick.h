@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "host/input/joystick.h"
+#include "host/input/joystick_base.h"
 #include "host/ui/pointers.h"
 
 namespace velmora {

@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "app/entry_url.h"
-#include "app/game_config.h"
+#include "app/common/game_config.h"
 #include "base/clock.h"
 #include "base/describe.h"
 #include "base/text/split.h"
 #include "config/conf.h"
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/logger.h"
 #include "host/android/android.h"
 #include "host/device/device.h"
 #include "host/device/file_dialog.h"

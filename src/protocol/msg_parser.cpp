@@ -1,7 +1,7 @@
 #include "protocol/msg_parser.h"
 
 #include "protocol/catalogue.h"
-#include "protocol/msgbase.h"
+#include "protocol/untyped_message.h"
 
 namespace velmora::msg {
 

@@ -16,7 +16,7 @@ void ShaderFind::assets(Ref<host::Bundle> bundle) {
   for (const Ref<host::Object>& shader : bundle->All(host::AssetKind::Shader)) {
     Ref<host::Shader>& known = shaders[shader->Name()];  // it may have gone with its bundle
     if (known) {
-      host::Log().Write(host::LogKind::Error, shader->Name());
+      host::LogError(shader->Name());
     } else {
       known = shader.As<host::Shader>();
     }

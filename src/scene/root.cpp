@@ -2,7 +2,7 @@
 
 #include "action/acts/entity_act.h"
 #include "action/camera/camera_x.h"
-#include "engine/service/project_resource.h"
+#include "engine/assets/project_resource.h"
 #include "host/app/log.h"
 #include "host/tree/node.h"
 #include "scene/level/game_scene.h"

@@ -1,6 +1,6 @@
 #include "scripts/connection_notice.h"
 
-#include "app/game_state.h"
+#include "app/common/game_state.h"
 #include "base/describe.h"
 #include "core/hub.h"
 #include "net/net_mod.h"

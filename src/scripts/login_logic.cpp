@@ -1,6 +1,6 @@
 #include "scripts/login_logic.h"
 
-#include "app/game_const.h"
+#include "app/common/game_const.h"
 #include "base/describe.h"
 #include "core/hub.h"
 #include "host/app/time.h"

@@ -2,15 +2,15 @@
 
 #include <nlohmann/json.hpp>
 
-#include "app/base_module.h"
-#include "app/game_config.h"
-#include "app/game_const.h"
+#include "app/common/base_module.h"
+#include "app/common/game_config.h"
+#include "app/common/game_const.h"
 #include "base/describe.h"
 #include "base/json.h"
 #include "config/sqlite_helper.h"
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/locale_mod.h"
-#include "core/logger.h"
+#include "core/texts/locale_mod.h"
 #include "engine/root/root_core.h"
 #include "host/app/time.h"
 #include "host/device/device.h"

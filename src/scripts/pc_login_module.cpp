@@ -1,6 +1,6 @@
 #include "scripts/pc_login_module.h"
 
-#include "app/base_module.h"
+#include "app/common/base_module.h"
 #include "base/describe.h"
 #include "core/hub.h"
 #include "engine/root/root_core.h"

@@ -4,7 +4,7 @@
 
 #include "host/script/instance.h"
 #include "host/tree/node.h"
-#include "platform/win_login.h"
+#include "platform/login/win_login.h"
 
 namespace velmora::Game::Login {
 

@@ -5,12 +5,12 @@
 
 #include "action/acts/engine_delegate.h"
 #include "action/acts/i_entity_act.h"
-#include "app/base_module.h"
-#include "app/game_state.h"
+#include "app/common/base_module.h"
+#include "app/common/game_state.h"
 #include "base/describe.h"
 #include "config/conf.h"
 #include "core/hub.h"
-#include "core/vector_util.h"
+#include "core/services/vector_util.h"
 #include "engine/root/engine_delegate_core.h"
 #include "host/assets/build.h"
 #include "platform/input_manager.h"
@@ -128,7 +128,7 @@ void StageModule::OnLevelLoaded() {
   const std::string music = Config::ConfScene::Get(stage_)->music;
   music.empty() ? scene.RemoveBackgroundMusic() : scene.AddBackgroundMusic(music);
   for (const Ref<TriggerArea>& area : host::FindAll<TriggerArea>()) {
-    area->EnterAction = Delegate<void(const std::string&)>::While(this, [this](const auto& key) { OnWayOut(key); });
+    area->EnterAction = While(this, [this](const auto& key) { OnWayOut(key); });
   }
   Functions::UI::ShowUI(UIDef::UI_HEAD_UI_PANEL);
   for (const msg::DStageObject& who : people_) actors_.push_back(Enter(who));

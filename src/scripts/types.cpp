@@ -4,10 +4,10 @@
 #include "scripts/connection_notice.h"
 #include "scripts/login_logic.h"
 #include "scripts/login_module.h"
-#include "scripts/msg_parser.h"
 #include "scripts/name_plate.h"
 #include "scripts/pc_login_module.h"
 #include "scripts/screen_lock_logic.h"
+#include "scripts/script_messages.h"
 #include "scripts/stage_module.h"
 #include "scripts/zorvik_game.h"
 

@@ -1,14 +1,14 @@
 #include "scripts/zorvik_game.h"
 
-#include "app/base_module.h"
+#include "app/common/base_module.h"
 #include "app/main.h"
 #include "base/describe.h"
 #include "config/world/main_mod.h"
 #include "config/world/npc_mod.h"
 #include "config/world/quest_mod.h"
 #include "config/world/trigger_area_mod.h"
-#include "core/countdown_mod.h"
 #include "core/module.h"
+#include "core/services/countdown_mod.h"
 #include "host/script/domain.h"
 
 namespace velmora::Game {

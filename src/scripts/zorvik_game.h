@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/game_state.h"
+#include "app/common/game_state.h"
 #include "base/value.h"
 #include "host/script/instance.h"
 

@@ -17,7 +17,7 @@
 #include "ui/widgets/drag_event_trigger_listener.h"
 #include "ui/widgets/game_progress_bar.h"
 #include "ui/widgets/visibility_widgets.h"
-#include "ui_content/advanced_text.h"
+#include "ui_content/graphics/advanced_text.h"
 
 namespace velmora {
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/game_const.h"
+#include "app/common/game_const.h"
 #include "core/hub.h"
-#include "core/timer_mod.h"
+#include "core/services/timer_mod.h"
 #include "host/app/time.h"
 #include "host/draw/renderers.h"
 #include "host/motion/animation.h"
@@ -14,7 +14,7 @@
 #include "scene/level/i_game_scene.h"
 #include "scene/root.h"
 #include "ui/frames/ui_logic_base.h"
-#include "ui_content/game_ui_effect.h"
+#include "ui_content/graphics/game_ui_effect.h"
 
 namespace velmora::Game::UI {
 
@@ -122,13 +122,13 @@ void GameActorAvatar::OnInit() {
   needUpdateComponent = true;
   needReplaceShader = true;
   if (IGameScene* scene = Root::Scene()) {
-    scene->OnLeaveScene(scene->OnLeaveScene() + Delegate<void()>::Bind<&GameActorAvatar::OnLeaveScene>(this));
+    scene->OnLeaveScene(scene->OnLeaveScene() + Bind<&GameActorAvatar::OnLeaveScene>(this));
   }
 }
 
 void GameActorAvatar::Dispose() {
   if (IGameScene* scene = Root::Scene()) {
-    scene->OnLeaveScene(scene->OnLeaveScene() - Delegate<void()>::Bind<&GameActorAvatar::OnLeaveScene>(this));
+    scene->OnLeaveScene(scene->OnLeaveScene() - Bind<&GameActorAvatar::OnLeaveScene>(this));
   }
   pendingAct = {};  // it may still be loading
   DisposeActor();
@@ -210,7 +210,7 @@ void GameActorAvatar::DoLoad() {
   if (asset.empty() || modelSn.empty() || !scene) return;
   if (!modelChanged) {
     if (IsLoading()) return;
-    if (IsLoaded()) return TimerMod::SetTimeout(Delegate<void()>::Bind<&GameActorAvatar::ShowAgain>(this), 0.1f);
+    if (IsLoaded()) return TimerMod::SetTimeout(Bind<&GameActorAvatar::ShowAgain>(this), 0.1f);
   }
   std::string sn = modelSn;
   DisposeActor();
@@ -220,7 +220,7 @@ void GameActorAvatar::DoLoad() {
   actor = scene->AddActor();
   actor->Priority(priority);
   actor->GeComponentsRenderersVisible(GeComponentsRenderersVisible);
-  actor->OnLoadResource(Delegate<void()>::Bind<&GameActorAvatar::OnLoadRes>(this));
+  actor->OnLoadResource(Bind<&GameActorAvatar::OnLoadRes>(this));
   actor->AniCullingType(cullType);
   actor->Name(asset);
   actor->Load();
@@ -350,8 +350,7 @@ void GameActorAvatar::LoadWithPreAct(const std::string& act, Engine::ActType mas
     return;
   }
   pendingAct = {act, mask, time, returnToStand, immediatelyRun};
-  RootCore::ResMgr()->PreLoadActAsset(act,
-                                      Delegate<void(const std::string&)>::Bind<&GameActorAvatar::OnActLoaded>(this));
+  RootCore::ResMgr()->PreLoadActAsset(act, Bind<&GameActorAvatar::OnActLoaded>(this));
 }
 
 void GameActorAvatar::OnActLoaded(const std::string& name) {
@@ -423,7 +422,7 @@ void GameActorAvatar::DoAddHangObj(HangObjInfo& info) {
   if (info.HangObj || !getBindPoint(info.HangPoint)) return;
   info.HangObj = actor->AddActorAttach(info.ModelName, info.HangPoint);
   // Whoever takes it off ends this call.
-  info.HangObj->OnLoadResource(Delegate<void()>::While(this, [this, &info] { OnHangObjLoaded(info); }));
+  info.HangObj->OnLoadResource(While(this, [this, &info] { OnHangObjLoaded(info); }));
   info.HangObj->Load();
 }
 

@@ -1,8 +1,8 @@
 #include "ui_content/gm_ui_logic.h"
 
 #include "base/describe.h"
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/logger.h"
 #include "net/gm_toggles.h"
 #include "protocol/msg_base.h"
 #include "ui/frames/ui_logic_fact.h"
@@ -59,7 +59,7 @@ void GMUILogic::OnInit() {
   lstGM = Make<GameTile>("GMBox/Center-Box-Left/Scrollview/Panel");
   tlFields = Make<GameTile>("GMBox/Center-Box-Right/DaoJuMingZi-Text/fieldGrid");
   btnSend = Make<GameButton>("GMBox/Bottom-Box/btnZhixing");
-  btnSend->AddClickCallBack(GameUIComponent::VoidDelegate::Bind<&GMUILogic::onSend>(this));
+  btnSend->AddClickCallBack(Bind<&GMUILogic::onSend>(this));
 
   const int count = static_cast<int>(gmTypes.size());
   lstGM->EnsureSize<GMItem>(count);
@@ -68,7 +68,7 @@ void GMUILogic::OnInit() {
     item->GMName(NameOf(*gmTypes[static_cast<size_t>(i)]));
     item->Selected(false);
     item->Index = i;
-    item->AddClickCallBack(GameUIComponent::VoidDelegate::Bind<&GMUILogic::onGMSelect>(this));
+    item->AddClickCallBack(Bind<&GMUILogic::onGMSelect>(this));
   }
   onGMSelect(lstGM->GetChildByIndex(0));
 }

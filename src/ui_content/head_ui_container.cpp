@@ -5,8 +5,8 @@
 
 #include "action/camera/i_camera.h"
 #include "app/main.h"
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/logger.h"
 #include "host/draw/camera.h"
 #include "host/ui/canvas.h"
 #include "host/ui/rect.h"

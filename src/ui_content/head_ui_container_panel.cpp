@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/describe.h"
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/logger.h"
 #include "host/ui/canvas.h"
 #include "host/ui/rect.h"
 #include "net/gm_toggles.h"

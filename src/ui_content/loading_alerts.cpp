@@ -1,8 +1,8 @@
 #include "ui_content/loading_alerts.h"
 
+#include "app/common/game_config.h"
 #include "app/entry_url.h"
-#include "app/game_config.h"
-#include "core/locale_mod.h"
+#include "core/texts/locale_mod.h"
 #include "host/app/app.h"
 
 namespace velmora {
@@ -22,7 +22,7 @@ void NetErrorAlert::OnInit() {
   lbContent = Make<GameLabel>("Text");
   btnRetry = Make<GameButton>("BtnRetry");
   btnCancel = Make<GameButton>("BtnCancel");
-  btnRetry->AddClickCallBack(VoidDelegate::While(this, [this](const Ref<host::Node>&) {
+  btnRetry->AddClickCallBack(While(this, [this](const Ref<host::Node>&) {
     Visible(false);
     Game::EntryUrlClass::Instance->VettoRetryConnectEntryURL();
   }));
@@ -46,7 +46,7 @@ void CDNUpdateResAlert::OnInit() {
   btnConfirm = Make<GameButton>("Button-QueRen");
   btnCancel = Make<GameButton>("Button-QuXiao");
   lbText = Make<GameLabel>("Text");
-  btnConfirm->AddClickCallBack(VoidDelegate::Bind<&CDNUpdateResAlert::Confirm>(this));
+  btnConfirm->AddClickCallBack(Bind<&CDNUpdateResAlert::Confirm>(this));
   btnCancel->AddClickCallBack(VoidDelegate::To<&QuitGame>());
 }
 

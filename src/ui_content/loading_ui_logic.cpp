@@ -2,11 +2,11 @@
 
 #include <array>
 
-#include "app/game_config.h"
+#include "app/common/game_config.h"
 #include "app/main.h"
 #include "core/hub.h"
-#include "core/locale_mod.h"
-#include "core/timer_mod.h"
+#include "core/services/timer_mod.h"
+#include "core/texts/locale_mod.h"
 #include "engine/root/loading_data.h"
 #include "engine/root/root_core.h"
 #include "host/app/app.h"
@@ -198,7 +198,7 @@ void LoadingUILogic::ChangeBackground() {
   imgBg->Visible(true);
   imgBg->ResInStream = true;
   imgBg->RawResKey(key);
-  imgBg->OnRawImageLoaded(Delegate<void()>::While(this, [this] { IsLoadingBGLoaded = true; }));
+  imgBg->OnRawImageLoaded(While(this, [this] { IsLoadingBGLoaded = true; }));
 }
 
 void LoadingUILogic::UpdateSmoothProgress() {

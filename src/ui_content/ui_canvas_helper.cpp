@@ -21,7 +21,7 @@ void UICanvasHelper::Start() {
   Instance = this;
   _SetUIMatch();
   _SetSizeScale();
-  Game::Events::UI::OnScreenRatioChanged += Delegate<void(float)>::While(this, [this](float) { _SetSizeScale(); });
+  Game::Events::UI::OnScreenRatioChanged += While(this, [this](float) { _SetSizeScale(); });
 }
 
 void UICanvasHelper::_SetUIMatch() {

@@ -4,7 +4,8 @@
 
 #include <nlohmann/json.hpp>
 
-#include "app/game_config.h"
+#include "app/common/game_config.h"
+#include "app/init_game_config.h"
 #include "app/main.h"
 #include "app/startup_scene.h"
 #include "app/types.h"

@@ -1,4 +1,4 @@
-#include "app/game_config.h"
+#include "app/common/game_config.h"
 
 #include <gmock/gmock.h>
 

@@ -1,11 +1,11 @@
-#include "app/game_state.h"
+#include "app/common/game_state.h"
 
 #include <gtest/gtest.h>
 
-#include "app/base_module.h"
+#include "app/common/base_module.h"
 #include "app/module_fact.h"
 #include "core/hub.h"
-#include "core/timer_mod.h"
+#include "core/services/timer_mod.h"
 #include "engine/levels/auto_update_mod.h"
 #include "net/net_mod.h"
 #include "ui/frames/frame_mgr.h"

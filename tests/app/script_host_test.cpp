@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 #include <sstream>
 
-#include "app/base_module.h"
+#include "app/common/base_module.h"
 #include "app/main.h"
 #include "app/script/adapters/interface_adapters.h"
 #include "app/types.h"

@@ -4,14 +4,14 @@
 #include <atomic>
 #include <filesystem>
 
-#include "app/game_config.h"
-#include "app/game_const.h"
-#include "app/game_state.h"
+#include "app/common/game_config.h"
+#include "app/common/game_const.h"
+#include "app/common/game_state.h"
 #include "app/startup_scene.h"
 #include "app/types.h"
 #include "config/sqlite_helper.h"
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/logger.h"
 #include "core/module.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
@@ -23,8 +23,8 @@
 #include "host/ui/controls.h"
 #include "host/ui/text.h"
 #include "net/tcp_client.h"
+#include "platform/login/win_login.h"
 #include "platform/platform_sdk.h"
-#include "platform/win_login.h"
 #include "platform/zorvik_sdk_agent.h"
 #include "protocol/msg/login.h"
 #include "protocol/msg/msg_def.h"

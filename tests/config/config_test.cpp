@@ -3,7 +3,7 @@
 
 #include <filesystem>
 
-#include "app/game_config.h"
+#include "app/common/game_config.h"
 #include "base/type.h"
 #include "config/conf.h"
 #include "config/config_util.h"

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "app/game_state.h"
+#include "app/common/game_state.h"
 #include "config/world/main_mod.h"
 #include "config/world/npc_mod.h"
 #include "config/world/quest_mod.h"

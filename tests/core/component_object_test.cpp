@@ -1,4 +1,4 @@
-#include "core/component_object.h"
+#include "core/script_component_object.h"
 
 #include <gtest/gtest.h>
 

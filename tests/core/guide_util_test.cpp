@@ -1,4 +1,4 @@
-#include "core/guide_util.h"
+#include "core/services/guide_util.h"
 
 #include "host/ui/controls.h"
 #include "support/host_test.h"

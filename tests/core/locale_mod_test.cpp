@@ -1,4 +1,4 @@
-#include "core/locale_mod.h"
+#include "core/texts/locale_mod.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

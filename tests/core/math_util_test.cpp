@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/text/format.h"
-#include "engine/util/math_util.h"
+#include "engine/root/engine_math_util.h"
 #include "host/tree/node.h"
 #include "support/host_test.h"
 

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "app/game_state.h"
+#include "app/common/game_state.h"
 #include "base/text/format.h"
-#include "core/countdown_mod.h"
-#include "core/timer_mod.h"
+#include "core/services/countdown_mod.h"
+#include "core/services/timer_mod.h"
 #include "engine/root/root_core.h"
 #include "host/tree/node.h"
 #include "support/host_test.h"

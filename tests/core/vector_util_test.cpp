@@ -1,4 +1,4 @@
-#include "core/vector_util.h"
+#include "core/services/vector_util.h"
 
 #include "protocol/msg/common.h"
 #include "support/host_test.h"

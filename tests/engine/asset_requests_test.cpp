@@ -1,10 +1,10 @@
 #include <map>
 
 #include "base/text/format.h"
+#include "engine/assets/bundle_entry.h"
+#include "engine/assets/bundle_map.h"
 #include "engine/bundles_test.h"
-#include "engine/index/bundle.h"
-#include "engine/index/bundle_map.h"
-#include "engine/log/engine_log.h"
+#include "engine/root/engine_log.h"
 #include "engine/root/sys_conf.h"
 #include "engine/update/level_compare.h"
 #include "engine/update/loading_progress.h"

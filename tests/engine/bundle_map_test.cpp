@@ -1,10 +1,10 @@
-#include "engine/index/bundle_map.h"
+#include "engine/assets/bundle_map.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/index/res_bundle_list.h"
-#include "engine/service/resource_mgr.h"
+#include "engine/assets/res_bundle_list.h"
+#include "engine/assets/resource_mgr.h"
 
 namespace velmora {
 namespace {

@@ -5,10 +5,10 @@
 #include <string>
 #include <vector>
 
+#include "engine/assets/resource_mgr.h"
 #include "engine/cache/asset_bundle_group.h"
-#include "engine/load/loader_mgr.h"
+#include "engine/cache/loader_mgr.h"
 #include "engine/root/engine_delegate_core.h"
-#include "engine/service/resource_mgr.h"
 #include "host/assets/container.h"
 #include "host/device/files.h"
 #include "support/host_test.h"

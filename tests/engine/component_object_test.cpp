@@ -1,4 +1,4 @@
-#include "engine/object/component_object.h"
+#include "engine/root/component_object.h"
 
 #include <gtest/gtest.h>
 

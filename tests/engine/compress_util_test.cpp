@@ -1,4 +1,4 @@
-#include "engine/unpack/compress_util.h"
+#include "engine/update/compress_util.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "engine/download/downloader_mgr.h"
+#include "engine/update/downloader_mgr.h"
 
 #include <gmock/gmock.h>
 

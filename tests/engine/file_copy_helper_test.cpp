@@ -1,4 +1,4 @@
-#include "engine/unpack/file_copy_helper.h"
+#include "engine/update/file_copy_helper.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "engine/download/http_download.h"
+#include "engine/update/http_download.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

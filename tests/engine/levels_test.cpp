@@ -1,15 +1,15 @@
 #include <gmock/gmock.h>
 
-#include "app/game_state.h"
+#include "app/common/game_state.h"
 #include "core/hub.h"
-#include "engine/download/downloader_mgr.h"
+#include "engine/assets/resource_mgr.h"
 #include "engine/levels/auto_update_mod.h"
 #include "engine/levels/bundle_mod.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/loading_data.h"
 #include "engine/root/root_core.h"
 #include "engine/root/sys_conf.h"
-#include "engine/service/resource_mgr.h"
+#include "engine/update/downloader_mgr.h"
 #include "host/device/device.h"
 #include "host/device/files.h"
 #include "host/device/preferences.h"

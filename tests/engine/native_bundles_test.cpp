@@ -1,9 +1,9 @@
-#include "engine/unpack/native_bundles.h"
+#include "engine/update/native_bundles.h"
 
 #include <gmock/gmock.h>
 
+#include "engine/assets/resource_mgr.h"
 #include "engine/root/engine_delegate_core.h"
-#include "engine/service/resource_mgr.h"
 #include "host/device/files.h"
 #include "support/host_test.h"
 

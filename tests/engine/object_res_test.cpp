@@ -1,4 +1,4 @@
-#include "engine/object/object_res.h"
+#include "engine/root/object_res.h"
 
 #include "bundles_test.h"
 #include "engine/root/root_core.h"

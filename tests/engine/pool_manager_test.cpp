@@ -1,4 +1,4 @@
-#include "engine/pool/pool_manager.h"
+#include "engine/levels/pool_manager.h"
 
 #include <gtest/gtest.h>
 

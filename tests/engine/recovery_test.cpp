@@ -8,10 +8,10 @@
 #include <map>
 
 #include "base/clock.h"
+#include "engine/assets/i_project_resource.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
 #include "engine/root/sys_conf.h"
-#include "engine/service/i_project_resource.h"
 #include "host/app/app.h"
 #include "host/device/files.h"
 #include "host/tree/node.h"

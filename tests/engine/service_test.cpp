@@ -3,10 +3,10 @@
 
 #include <future>
 
+#include "engine/assets/resource_mgr.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
 #include "engine/root/sys_conf.h"
-#include "engine/service/resource_mgr.h"
 #include "engine/update/level_compare.h"
 #include "engine/update/version_check.h"
 #include "host/assets/bundle.h"

@@ -2,12 +2,12 @@
 #include <gtest/gtest.h>
 
 #include "base/text/format.h"
-#include "engine/index/bundle_map.h"
+#include "engine/assets/bundle_map.h"
+#include "engine/assets/resource_mgr.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/loading_data.h"
 #include "engine/root/root_core.h"
 #include "engine/root/sys_conf.h"
-#include "engine/service/resource_mgr.h"
 #include "engine/update/level_compare.h"
 #include "engine/update/version_check.h"
 #include "host/device/files.h"

@@ -4,9 +4,9 @@
 #include <nlohmann/json.hpp>
 
 #include "base/describe.h"
-#include "engine/util/engine_file_util.h"
-#include "engine/util/json_util.h"
-#include "engine/util/list_util.h"
+#include "engine/levels/list_util.h"
+#include "engine/root/engine_file_util.h"
+#include "engine/root/json_util.h"
 #include "support/temp_folder.h"
 
 namespace velmora {

@@ -18,7 +18,8 @@ testing::Matcher<Vec3> IsNear(Vec3 v) {
 TEST(MathTest, EulerAnglesTurnAboutZThenXThenYAndBack) {
   EXPECT_THAT(Euler({0, 90, 0}) * Vec3(0, 0, 1), IsNear({1, 0, 0}));
   EXPECT_THAT(Euler({90, 0, 90}) * Vec3(1, 0, 0), IsNear({0, 0, 1}));
-  for (const Vec3& angles : {Vec3(0, 0, 0), Vec3(30, 40, 50), Vec3(350, 200, 300), Vec3(90, 120, 0), Vec3(270, 10, 0)}) {
+  for (const Vec3& angles :
+       {Vec3(0, 0, 0), Vec3(30, 40, 50), Vec3(350, 200, 300), Vec3(90, 120, 0), Vec3(270, 10, 0)}) {
     EXPECT_THAT(EulerAngles(Euler(angles)),
                 testing::Truly([&](Vec3 back) { return glm::distance(back, angles) < 0.05f; }))
         << angles.x;

@@ -2,16 +2,16 @@
 
 #include <gmock/gmock.h>
 
-#include "app/game_config.h"
-#include "app/game_const.h"
-#include "app/game_state.h"
+#include "app/common/game_config.h"
+#include "app/common/game_const.h"
+#include "app/common/game_state.h"
 #include "app/main.h"
 #include "app/types.h"
 #include "base/clock.h"
 #include "base/describe.h"
 #include "config/sqlite_helper.h"
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/logger.h"
 #include "host/assets/bundle.h"
 #include "host/device/files.h"
 #include "host/device/preferences.h"

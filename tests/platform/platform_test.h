@@ -2,15 +2,15 @@
 
 #include <gmock/gmock.h>
 
-#include "app/game_config.h"
+#include "app/common/game_config.h"
 #include "core/hub.h"
 #include "platform/platform_sdk.h"
+#include "platform/stand_ins/phone.h"
+#include "platform/stand_ins/publisher_stand_in.h"
 #include "platform/types.h"
 #include "platform/zorvik_sdk_agent.h"
 #include "support/host_test.h"
 #include "support/quiet_main.h"
-#include "platform/stand_ins/phone.h"
-#include "platform/stand_ins/publisher_stand_in.h"
 
 namespace velmora {
 

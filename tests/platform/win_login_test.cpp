@@ -1,4 +1,4 @@
-#include "platform/win_login.h"
+#include "platform/login/win_login.h"
 
 #include <nlohmann/json.hpp>
 

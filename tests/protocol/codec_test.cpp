@@ -9,8 +9,8 @@
 #include "protocol/msg/player.h"
 #include "protocol/msg/stage.h"
 #include "protocol/msg_parser.h"
-#include "protocol/msgbase.h"
 #include "protocol/reflection.h"
+#include "protocol/untyped_message.h"
 
 namespace velmora::msg {
 namespace {

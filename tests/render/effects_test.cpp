@@ -3,6 +3,7 @@
 #include "host/assets/build.h"
 #include "host/draw/drawing.h"
 #include "host/motion/animation.h"
+#include "render/camera/shake_on_train.h"
 #include "render/effect/alpha_control.h"
 #include "render/effect/effect_black_scene.h"
 #include "render/effect/effect_move_this.h"
@@ -13,7 +14,6 @@
 #include "render/effect/indicator_render.h"
 #include "render/effect/link_effect.h"
 #include "render/effect/nc_effect_quality_control.h"
-#include "render/effect/shake_on_train.h"
 #include "render/light/light_face_effect.h"
 #include "render/render_test.h"
 

@@ -1,6 +1,6 @@
 #include "action/camera/camera_control.h"
+#include "render/camera/scene_animal.h"
 #include "render/render_test.h"
-#include "render/scene_animal.h"
 #include "render/shader_find.h"
 
 namespace velmora {

@@ -1,5 +1,5 @@
 #include "host/scene/levels.h"
-#include "core/vector_util.h"
+#include "core/services/vector_util.h"
 #include "engine/audio/audio_mgr.h"
 #include "engine/cache/asset.h"
 #include "engine/root/engine_delegate_core.h"

@@ -1,11 +1,11 @@
 #include <gmock/gmock.h>
 
-#include "app/game_config.h"
+#include "app/common/game_config.h"
 #include "app/types.h"
 #include "config/world/main_mod.h"
+#include "engine/assets/resource_mgr.h"
 #include "engine/cache/asset.h"
 #include "engine/root/root_core.h"
-#include "engine/service/resource_mgr.h"
 #include "host/assets/build.h"
 #include "host/device/files.h"
 #include "host/draw/picture.h"
@@ -20,7 +20,7 @@
 #include "ui/frames/ui_logic_base.h"
 #include "ui/frames/ui_tools.h"
 #include "ui/widgets/game_image.h"
-#include "ui_content/advanced_text.h"
+#include "ui_content/graphics/advanced_text.h"
 
 namespace velmora::Game::UI {
 namespace {

@@ -5,8 +5,8 @@
 #include "app/main.h"
 #include "app/types.h"
 #include "base/describe.h"
-#include "core/countdown_mod.h"
 #include "core/hub.h"
+#include "core/services/countdown_mod.h"
 #include "host/assets/build.h"
 #include "host/input/input.h"
 #include "host/script/domain.h"
@@ -20,7 +20,7 @@
 #include "ui/frames/ui_logic_fact.h"
 #include "ui/frames/ui_tools.h"
 #include "ui/widgets/drag_event_trigger_listener.h"
-#include "ui_content/notch_screen.h"
+#include "ui_content/graphics/notch_screen.h"
 
 namespace velmora::Game::UI {
 namespace {

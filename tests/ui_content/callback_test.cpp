@@ -9,7 +9,7 @@
 #include "ui/types.h"
 #include "ui/widgets/game_text.h"
 #include "ui_content/game_actor_avatar.h"
-#include "ui_content/game_ui_effect.h"
+#include "ui_content/graphics/game_ui_effect.h"
 #include "ui_content/types.h"
 #include "world/config_pack.h"
 

@@ -10,12 +10,12 @@
 #include "host/ui/text.h"
 #include "support/host_test.h"
 #include "ui/frames/frame_mgr.h"
+#include "ui_content/graphics/polygon_ui.h"
+#include "ui_content/graphics/text_effects.h"
+#include "ui_content/graphics/vertex_graphic.h"
 #include "ui_content/mask3d.h"
 #include "ui_content/polygon_click.h"
-#include "ui_content/polygon_ui.h"
-#include "ui_content/text_effects.h"
 #include "ui_content/ui_canvas_helper.h"
-#include "ui_content/vertex_graphic.h"
 
 namespace velmora {
 namespace {

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "app/types.h"
-#include "core/guide_util.h"
+#include "core/services/guide_util.h"
 #include "host/assets/build.h"
 #include "host/device/device.h"
 #include "host/draw/picture.h"

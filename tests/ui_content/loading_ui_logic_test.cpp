@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "app/game_config.h"
+#include "app/common/game_config.h"
 #include "app/startup_scene.h"
 #include "app/types.h"
 #include "core/hub.h"

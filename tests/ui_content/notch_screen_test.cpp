@@ -1,4 +1,4 @@
-#include "ui_content/notch_screen.h"
+#include "ui_content/graphics/notch_screen.h"
 
 #include <gtest/gtest.h>
 
@@ -9,10 +9,10 @@
 #include "host/assets/bundle.h"
 #include "host/device/files.h"
 #include "host/tree/node.h"
+#include "platform/stand_ins/phone.h"
 #include "platform/zorvik_sdk_agent.h"
 #include "support/host_test.h"
 #include "world/config_pack.h"
-#include "platform/stand_ins/phone.h"
 
 namespace velmora {
 namespace {

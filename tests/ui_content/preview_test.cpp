@@ -12,8 +12,8 @@
 #include "ui/frames/ui_logic_base.h"
 #include "ui/types.h"
 #include "ui_content/game_actor_avatar.h"
-#include "ui_content/game_ui_effect.h"
-#include "ui_content/ui_effect_scale.h"
+#include "ui_content/graphics/game_ui_effect.h"
+#include "ui_content/graphics/ui_effect_scale.h"
 #include "world/config_pack.h"
 
 namespace velmora::Game::UI {

@@ -10,7 +10,7 @@
 #include "support/host_test.h"
 #include "ui/frames/ui_logic_base.h"
 #include "ui/widgets/game_text.h"
-#include "ui_content/advanced_text.h"
+#include "ui_content/graphics/advanced_text.h"
 
 namespace velmora {
 namespace {

@@ -10,7 +10,7 @@
 #include <string>
 #include <vector>
 
-#include "app/game_state.h"
+#include "app/common/game_state.h"
 #include "app/local_folders.h"
 #include "app/main.h"
 #include "app/startup_scene.h"
@@ -20,8 +20,8 @@
 #include "config/conf.h"
 #include "config/sqlite_helper.h"
 #include "core/hub.h"
+#include "engine/assets/resource_mgr.h"
 #include "engine/root/sys_conf.h"
-#include "engine/service/resource_mgr.h"
 #include "host/app/app.h"
 #include "host/device/device.h"
 #include "host/draw/camera.h"

@@ -6,9 +6,9 @@
 #include <stdexcept>
 
 #include "app/types.h"
+#include "engine/root/json_util.h"
 #include "engine/root/sys_conf.h"
-#include "engine/unpack/compress_util.h"
-#include "engine/util/json_util.h"
+#include "engine/update/compress_util.h"
 #include "host/device/files.h"
 #include "world/config_pack.h"
 #include "world/content_check.h"

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/index/bundle_map.h"
+#include "engine/assets/bundle_map.h"
 #include "host/assets/container.h"
 
 namespace velmora {

@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
-#include "app/game_config.h"
+#include "app/common/game_config.h"
 #include "host/device/files.h"
 #include "world/resource_site.h"
 

@@ -4,7 +4,7 @@
 
 #include "action/acts/entity_act.h"
 #include "base/describe.h"
-#include "engine/log/engine_log.h"
+#include "engine/root/engine_log.h"
 #include "engine/root/root_core.h"
 #include "host/app/log.h"
 #include "scene/actor/actor_entity.h"

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "action/acts/act_type.h"
-#include "engine/object/base_component.h"
-#include "engine/service/i_project_resource.h"
+#include "engine/assets/i_project_resource.h"
+#include "engine/root/base_component.h"
 
 namespace velmora {
 class ActorEntity;

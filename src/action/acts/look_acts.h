@@ -5,7 +5,7 @@
 
 #include "action/acts/act_component.h"
 #include "action/acts/before.h"
-#include "engine/service/asset_loan.h"
+#include "engine/assets/asset_loan.h"
 
 // Acts that change how entities look.
 namespace velmora::Engine::Implement {

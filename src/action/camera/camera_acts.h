@@ -1,7 +1,7 @@
 #pragma once
 
 #include "action/camera/camera_act.h"
-#include "engine/service/asset_loan.h"
+#include "engine/assets/asset_loan.h"
 
 namespace velmora {
 class CameraAttach;

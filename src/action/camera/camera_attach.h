@@ -3,7 +3,7 @@
 #include <string>
 
 #include "action/camera/camera_component.h"
-#include "engine/service/asset_loan.h"
+#include "engine/assets/asset_loan.h"
 
 namespace velmora {
 

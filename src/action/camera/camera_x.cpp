@@ -6,7 +6,6 @@
 #include "action/camera/camera_component.h"
 #include "action/camera/camera_control.h"
 #include "action/camera/camera_control_x.h"
-#include "app/main.h"
 #include "core/math_util.h"
 #include "host/app/log.h"
 #include "host/device/device.h"
@@ -50,7 +49,7 @@ Ref<host::Camera> DefaultCamera() {
 // --- From level to level
 
 CameraX::CameraX() : _camera(DefaultCamera()), kept(&_camera->Self()) {
-  host::Scenes().Replaced += Delegate<void()>::Bind<&CameraX::SwitchOffKept>(this);
+  host::Scenes().Replaced += Bind<&CameraX::SwitchOffKept>(this);
 }
 
 void CameraX::SwitchOffKept() {
@@ -235,7 +234,7 @@ std::shared_ptr<IPostEffect> CameraX::GetPostEffect(const Type& type) {
   for (const std::shared_ptr<IPostEffect>& effect : postEffects) {
     if (IsA(effect, type)) return effect;
   }
-  auto effect = std::dynamic_pointer_cast<IPostEffect>(Main::Inst->AppDomain()->Create(type));
+  auto effect = std::dynamic_pointer_cast<IPostEffect>(host::Domain::Running()->Create(type));
   if (!effect) throw BadValue(type.name + " is no full-screen effect");
   postEffects.push_back(effect);
   if (_lightFaceEffect) {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "action/camera/i_camera.h"
-#include "engine/object/component_object.h"
+#include "engine/root/component_object.h"
 #include "host/draw/camera.h"
 
 namespace velmora {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "action/acts/act_component.h"
-#include "engine/service/asset_loan.h"
+#include "engine/assets/asset_loan.h"
 
 namespace velmora {
 namespace host {

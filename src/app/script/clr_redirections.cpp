@@ -1,7 +1,7 @@
 #include "app/script/clr_redirections.h"
 
 #include "app/main.h"
-#include "core/logger.h"
+#include "core/debug_log.h"
 #include "ui/frames/ui_extensions.h"
 #include "ui/frames/ui_logic_base.h"
 #include "ui/lists/game_tile_loop.h"

@@ -3,10 +3,10 @@
 #include <sstream>
 
 #include "app/main.h"
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/logger.h"
+#include "engine/assets/i_project_resource.h"
 #include "engine/root/root_core.h"
-#include "engine/service/i_project_resource.h"
 #include "engine/update/version_check.h"
 #include "host/assets/bundle.h"
 #include "host/script/domain.h"

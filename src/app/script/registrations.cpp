@@ -11,7 +11,7 @@
 #include "base/clock.h"
 #include "base/json.h"
 #include "core/hub.h"
-#include "engine/service/i_project_resource.h"
+#include "engine/assets/i_project_resource.h"
 #include "host/script/domain.h"
 
 namespace velmora {

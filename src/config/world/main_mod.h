@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "app/base_module.h"
+#include "app/common/base_module.h"
 
 namespace velmora::Game {
 

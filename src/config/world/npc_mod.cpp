@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "app/game_state.h"
+#include "app/common/game_state.h"
 #include "base/text/split.h"
 #include "core/hub.h"
 #include "host/app/time.h"

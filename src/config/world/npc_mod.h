@@ -7,7 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "app/base_module.h"
+#include "app/common/base_module.h"
 #include "config/conf.h"
 #include "host/math.h"
 

@@ -1,6 +1,6 @@
 #include "config/world/quest_mod.h"
 
-#include "app/game_state.h"
+#include "app/common/game_state.h"
 #include "config/conf.h"
 #include "config/world/main_mod.h"
 #include "core/hub.h"

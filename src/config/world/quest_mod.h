@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "app/base_module.h"
+#include "app/common/base_module.h"
 
 namespace velmora::Game {
 

@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
-#include "app/base_module.h"
-#include "config/world/trigger_area.h"
+#include "app/common/base_module.h"
+#include "config/world/area_actions.h"
 #include "host/motion/animation.h"
 
 namespace velmora::Game {

@@ -20,7 +20,7 @@ void AudioClipLoader::Removed() {
 void AudioClipLoader::LoadSound() {
   IProjectResource* service = RootCore::ResMgr();
   if (ResName.empty() || !mAudioSource || !service) return;
-  service->GetAsset(ResName, AssetCallback::Bind<&AudioClipLoader::OnLoadSound>(this), LoadPriority::PostLoad);
+  service->GetAsset(ResName, Bind<&AudioClipLoader::OnLoadSound>(this), LoadPriority::PostLoad);
 }
 
 void AudioClipLoader::OnLoadSound(const std::string& name, Ref<host::Object> asset) {
@@ -39,7 +39,7 @@ void AudioClipLoader::OnLoadSound(const std::string& name, Ref<host::Object> ass
 void AudioClipLoader::Reset() {
   if (mAudioSource) mAudioSource->clip = nullptr;
   if (IProjectResource* service = RootCore::ResMgr()) {
-    service->ReleaseAssetCallback(ResName, AssetCallback::Bind<&AudioClipLoader::OnLoadSound>(this));
+    service->ReleaseAssetCallback(ResName, Bind<&AudioClipLoader::OnLoadSound>(this));
     if (clip) service->ReleaseAsset(clipName, clip);
   }
   clip = nullptr;

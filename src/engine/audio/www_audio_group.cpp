@@ -1,8 +1,8 @@
 #include "engine/audio/www_audio_group.h"
 
-#include "engine/load/loader_mgr.h"
-#include "engine/log/engine_log.h"
-#include "engine/service/resource_mgr.h"
+#include "engine/assets/resource_mgr.h"
+#include "engine/cache/loader_mgr.h"
+#include "engine/root/engine_log.h"
 #include "host/media/sound.h"
 
 namespace velmora {
@@ -29,7 +29,7 @@ Ref<host::AudioClip> WWWAudioGroup::GetAudio(const std::string& name) {
 
 std::shared_ptr<Resource> WWWAudioGroup::CreateResource(const std::string& name, LoadPriority priority) {
   std::shared_ptr<Resource> file = ResTypeGroup::CreateResource(name, priority);
-  file->AddGotAudioCallback(AudioCallback::Bind<&WWWAudioGroup::OnLoadAudio>(this));
+  file->AddGotAudioCallback(Bind<&WWWAudioGroup::OnLoadAudio>(this));
   return file;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/load/res_type_group.h"
+#include "engine/cache/res_type_group.h"
 
 namespace velmora {
 

@@ -1,7 +1,7 @@
 #include "engine/cache/asset.h"
 
+#include "engine/assets/resource_mgr.h"
 #include "engine/root/engine_delegate_core.h"
-#include "engine/service/resource_mgr.h"
 #include "host/assets/bundle.h"
 #include "host/draw/sprite.h"
 #include "host/tree/node.h"

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "core/memory_pool.h"
-#include "engine/service/i_project_resource.h"
+#include "engine/assets/i_project_resource.h"
 
 namespace velmora {
 

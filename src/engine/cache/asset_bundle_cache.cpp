@@ -4,8 +4,8 @@
 #include <limits>
 
 #include "base/text/format.h"
-#include "engine/load/loader_mgr.h"
-#include "engine/service/resource_mgr.h"
+#include "engine/assets/resource_mgr.h"
+#include "engine/cache/loader_mgr.h"
 #include "host/app/time.h"
 
 namespace velmora {

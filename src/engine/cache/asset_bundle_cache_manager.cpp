@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/service/resource_mgr.h"
+#include "engine/assets/resource_mgr.h"
 #include "host/app/log.h"
 
 namespace velmora {

@@ -1,7 +1,7 @@
 #include "engine/cache/asset_bundle_group.h"
 
-#include "engine/load/loader_mgr.h"
-#include "engine/service/resource_mgr.h"
+#include "engine/assets/resource_mgr.h"
+#include "engine/cache/loader_mgr.h"
 #include "host/app/log.h"
 
 namespace velmora {
@@ -108,7 +108,7 @@ void AssetBundleGroup::Update() {
 
 std::shared_ptr<Resource> AssetBundleGroup::CreateResource(const std::string& name, LoadPriority priority) {
   std::shared_ptr<Resource> resource = ResTypeGroup::CreateResource(name, priority);
-  resource->AddGotBundleCallback(Resource::BundleResult::Bind<&AssetBundleGroup::OnLoadAssetBundle>(this));
+  resource->AddGotBundleCallback(Bind<&AssetBundleGroup::OnLoadAssetBundle>(this));
   return resource;
 }
 

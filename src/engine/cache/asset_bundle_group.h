@@ -4,7 +4,7 @@
 #include <unordered_set>
 
 #include "engine/cache/asset_bundle_cache_manager.h"
-#include "engine/load/res_type_group.h"
+#include "engine/cache/res_type_group.h"
 
 namespace velmora {
 

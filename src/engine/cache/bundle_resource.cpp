@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/assets/resource_mgr.h"
 #include "engine/root/engine_delegate_core.h"
-#include "engine/service/resource_mgr.h"
 #include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/assets/bundle.h"

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "base/ordered.h"
+#include "engine/assets/bundle_entry.h"
 #include "engine/cache/asset.h"
-#include "engine/index/bundle.h"
 
 namespace velmora {
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/service/i_project_resource.h"
+#include "engine/assets/i_project_resource.h"
 #include "host/tree/component.h"
 
 namespace velmora {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "app/game_config.h"
-#include "app/game_state.h"
+#include "app/common/game_config.h"
+#include "app/common/game_state.h"
 #include "config/conf.h"
 #include "core/hub.h"
 #include "engine/levels/bundle_task_mgr.h"

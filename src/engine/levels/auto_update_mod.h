@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "app/base_module.h"
+#include "app/common/base_module.h"
 
 namespace velmora {
 

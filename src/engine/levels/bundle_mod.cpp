@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
-#include "app/entry_url.h"
-#include "app/game_config.h"
+#include "app/common/game_config.h"
 #include "core/hub.h"
-#include "core/locale_mod.h"
+#include "core/texts/locale_mod.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/loading_data.h"
 #include "engine/root/root_core.h"
@@ -131,8 +130,8 @@ void BundleMod::Request(BundleDlType type, int level, Handler finished) {
   task->LoadingText = LocaleMod::GetStringFromTable(loadingText);
   task->DlType = type;
   if (!GameConfig::NeedDownloadConfirm) return Confirm(task);
-  const auto confirmed =
-      Delegate<void(const Value&)>::While(this, [this](const Value& asked) { Confirm(asked.Shared<BundleDlInfo>()); });
+  const Delegate<void(const Value&)> confirmed =
+      While(this, [this](const Value& asked) { Confirm(asked.Shared<BundleDlInfo>()); });
   if (!RootCore::ResMgr()->CompareWithLevel_Confirm(level, task->Uid, true, true, true, confirmed, task)) {
     task->OnFinishAction();
   }

@@ -4,9 +4,9 @@
 
 #include "core/hub.h"
 #include "engine/levels/auto_update_mod.h"
+#include "engine/levels/list_util.h"
 #include "engine/root/loading_data.h"
 #include "engine/root/root_core.h"
-#include "engine/util/list_util.h"
 #include "host/app/time.h"
 #include "protocol/msg/social.h"
 

@@ -1,9 +1,9 @@
 #include "engine/root/root_core.h"
 
+#include "engine/assets/project_resource.h"
 #include "engine/audio/audio_mgr.h"
-#include "engine/log/engine_log.h"
-#include "engine/service/project_resource.h"
-#include "engine/util/json_util.h"
+#include "engine/root/engine_log.h"
+#include "engine/root/json_util.h"
 #include "host/app/log.h"
 #include "host/tree/node.h"
 
@@ -58,7 +58,7 @@ void RootCore::Init() {
   _mResMgr = std::make_unique<ProjectResource>();
   _mResMgr->Start();
   _audioMgr = std::make_unique<velmora::AudioMgr>();
-  host::Scenes().Loaded += decltype(host::Levels::Loaded)::Bind<&RootCore::OnLevelLoaded>(this);
+  host::Scenes().Loaded += Bind<&RootCore::OnLevelLoaded>(this);
 }
 
 void RootCore::Update() {
@@ -75,7 +75,7 @@ void RootCore::Destroy() {
 }
 
 void RootCore::OnDestory() {
-  host::Scenes().Loaded -= decltype(host::Levels::Loaded)::Bind<&RootCore::OnLevelLoaded>(this);
+  host::Scenes().Loaded -= Bind<&RootCore::OnLevelLoaded>(this);
   Destroy();
   _mSystem = nullptr;
 }

@@ -4,8 +4,8 @@
 #include <memory>
 #include <string>
 
+#include "engine/assets/i_project_resource.h"
 #include "engine/root/realtime.h"
-#include "engine/service/i_project_resource.h"
 #include "host/scene/levels.h"
 #include "host/tree/component.h"
 

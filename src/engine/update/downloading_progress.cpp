@@ -1,8 +1,8 @@
 #include "engine/update/downloading_progress.h"
 
-#include "engine/download/downloader_mgr.h"
-#include "engine/log/engine_log.h"
-#include "engine/service/resource_mgr.h"
+#include "engine/assets/resource_mgr.h"
+#include "engine/root/engine_log.h"
+#include "engine/update/downloader_mgr.h"
 #include "engine/update/level_compare.h"
 #include "host/app/time.h"
 

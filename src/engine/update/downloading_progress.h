@@ -5,7 +5,7 @@
 
 #include "base/delegate.h"
 #include "base/ordered.h"
-#include "engine/object/base_component.h"
+#include "engine/root/base_component.h"
 
 namespace velmora {
 

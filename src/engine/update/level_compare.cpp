@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <limits>
 
-#include "engine/download/downloader_mgr.h"
-#include "engine/index/bundle.h"
-#include "engine/index/res_bundle_list.h"
+#include "engine/assets/bundle_entry.h"
+#include "engine/assets/res_bundle_list.h"
+#include "engine/assets/resource_mgr.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/sys_conf.h"
-#include "engine/service/resource_mgr.h"
+#include "engine/update/downloader_mgr.h"
 #include "engine/update/downloading_progress.h"
 #include "engine/update/version_check.h"
 #include "host/app/log.h"
@@ -239,8 +239,7 @@ void LevelCompare::StartBatch(const Task& task, Files files) {
 
   DownloaderMgr& queue = manager.DownLoaderMgr();
   queue.SetMaxDownLoader(limitDownLoadNum);
-  queue.GivenUp =
-      decltype(DownloaderMgr::GivenUp)::While(&manager, [this](const std::string& name) { OnGivenUp(name); });
+  queue.GivenUp = While(&manager, [this](const std::string& name) { OnGivenUp(name); });
   const auto gotWeb = ResourceDownLoader::GotWeb::While(
       &manager, [this](const std::string& name, bool succeeded, int size) { OnGotWeb(name, succeeded, size); });
   for (const auto& [name, file] : batch->files.byName) {

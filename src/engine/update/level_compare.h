@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/index/bundle_map.h"
-#include "engine/service/i_project_resource.h"
+#include "engine/assets/bundle_map.h"
+#include "engine/assets/i_project_resource.h"
 
 namespace velmora {
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/assets/bundle_entry.h"
+#include "engine/assets/resource_mgr.h"
 #include "engine/cache/asset_bundle_group.h"
-#include "engine/index/bundle.h"
-#include "engine/log/engine_log.h"
-#include "engine/service/resource_mgr.h"
+#include "engine/root/engine_log.h"
 #include "host/app/log.h"
 
 namespace velmora {

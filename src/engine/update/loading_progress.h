@@ -4,7 +4,7 @@
 #include <unordered_map>
 
 #include "base/delegate.h"
-#include "engine/load/res_list.h"
+#include "engine/cache/res_list.h"
 
 namespace velmora {
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/index/bundle_map_loader.h"
+#include "engine/assets/bundle_map_loader.h"
 #include "host/routine.h"
 
 namespace velmora {

@@ -7,9 +7,9 @@
 #include "base/delegate.h"
 #include "base/text/format.h"
 
-// Which log? The client's code writes through `D` (core/logger.h), which can be switched off; engine and host through
-// `LogError`, `LogWarning` and `LogInfo`. The named logs of the engine layer come from `Logger::GetFile`
-// (engine/log/engine_log.h). The connection's threads take `NetLog` (net/net_log.h), which keeps their order.
+// Which log? The client's code writes through `D` (core/debug_log.h), which can be switched off; engine and host
+// through `LogError`, `LogWarning` and `LogInfo`. The named logs of the engine layer come from `Logger::GetFile`
+// (engine/root/engine_log.h). The connection's threads take `NetLog` (net/net_log.h), which keeps their order.
 namespace velmora::host {
 
 enum class LogKind { Error = 0, Assert = 1, Warning = 2, Info = 3, Exception = 4 };

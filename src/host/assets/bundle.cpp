@@ -152,7 +152,7 @@ Ref<Bundle> Bundle::FromBytes(velmora::Bytes bytes, const std::string& md5) {
 }
 
 Ref<Bundle> Bundle::Refuse(const std::string& path, const std::string& why) {
-  Log().Write(LogKind::Error, "The bundle " + path + " cannot be opened: " + why);
+  LogError("The bundle " + path + " cannot be opened: " + why);
   return {};
 }
 
@@ -263,7 +263,7 @@ Ref<Object> Bundle::Make(const StoredAsset& stored) {
     if (object->Name().empty()) object->Name(WithoutEnding(stored.name));
     return object;
   } catch (const std::exception& failure) {
-    Log().Write(LogKind::Error, subject + " cannot be loaded: " + failure.what());
+    LogError(subject + " cannot be loaded: " + failure.what());
     return {};
   }
 }

@@ -69,8 +69,8 @@ class NewFile {
   int handle_;
 };
 
-/// The folders that the client lives in, from the root on: what it keeps, what was packaged with it, the program's data, and what may
-/// vanish between two runs.
+/// The folders that the client lives in, from the root on: what it keeps, what was packaged with it, the program's
+/// data, and what may vanish between two runs.
 struct Folders {
   std::string persistent, packaged, data, temporary;
 };

@@ -22,7 +22,7 @@ void Preferences::Open(std::string path) {
   if (!stored.is_object()) {
     std::error_code stays;  // then the next `Save` replaces it
     std::filesystem::rename(path_, path_ + ".damaged", stays);
-    Log().Write(LogKind::Error, "The preferences are damaged and start empty; moved aside: " + path_);
+    LogError("The preferences are damaged and start empty; moved aside: " + path_);
     return;
   }
   for (const auto& [key, value] : stored.items()) {

@@ -34,7 +34,7 @@ class Bridge {
     try {
       Run(self);
     } catch (const std::exception& error) {
-      Log().Write(LogKind::Error, error.what());
+      LogError(error.what());
     }
     running_ = false;
   }

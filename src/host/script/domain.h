@@ -26,7 +26,13 @@ struct CallFrame {
 /// calls and callbacks scripts may use. Set up on the main thread; `Call` and `CallNative` then work on any.
 class Domain {
  public:
-  explicit Domain(Jit jit) : jit_(jit) {}
+  explicit Domain(Jit jit) : jit_(jit) { running_ = this; }
+  ~Domain() {
+    if (running_ == this) running_ = nullptr;
+  }
+  Domain(const Domain&) = delete;
+  /// The scripts of this run; none before they are loaded. A program has one domain at a time.
+  static Domain* Running() { return running_; }
   Jit Mode() const { return jit_; }
 
   /// Reads an assembly: "script-assembly 1", then the full name of one script class a line. Throws BadValue, and loads
@@ -83,6 +89,8 @@ class Domain {
   }
   const Method& CallbackMethod(std::type_index signature, const Instance& self, std::string_view method,
                                size_t arguments) const;
+
+  static inline Domain* running_ = nullptr;
 
   Jit jit_;
   std::vector<const Type*> loaded_;

@@ -29,7 +29,7 @@ RoutineId Component::Run(Routine work) {
     ranRoutines_ = true;
     return TheWorld().routines.Start(*this, std::move(work));
   }
-  Log().Write(LogKind::Error, "A routine cannot start on the inactive node " + Name());
+  LogError("A routine cannot start on the inactive node " + Name());
   return 0;
 }
 

@@ -87,7 +87,7 @@ bool Mask::Cuts() const {
 Ref<Material> Mask::Modified(Ref<Material> base, std::vector<Ref<Material>>& after) {
   const int depth = MaskDepth(Self());
   if (depth >= deepestMask) {
-    Log().Write(LogKind::Error, "Attempting to use a stencil mask with depth > 8");
+    LogError("Attempting to use a stencil mask with depth > 8");
     return base;
   }
   if (Marks(depth)) marking_ = WithStencil(*base, Marking(depth, showsGraphic_));

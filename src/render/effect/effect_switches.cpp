@@ -66,11 +66,11 @@ void DelayActiveChild::SwitchedOn() {
   for (const Ref<host::Node>& object : objAry) {
     if (object) object->Active(false);
   }
-  After(delayTime, Delegate<void()>::Bind<&DelayActiveChild::ShowAll>(this));
+  After(delayTime, Bind<&DelayActiveChild::ShowAll>(this));
 }
 
 void DelayActiveChild::SwitchedOff() {
-  Cancel(Delegate<void()>::Bind<&DelayActiveChild::ShowAll>(this));
+  Cancel(Bind<&DelayActiveChild::ShowAll>(this));
 }
 
 void DelayActiveChild::ShowAll() {

@@ -37,7 +37,7 @@ void RenderBase::Points(std::vector<Vec3> strip) {
 }
 
 void RenderBase::Refuse() {
-  host::Log().Write(host::LogKind::Error, "data format error");
+  host::LogError("data format error");
 }
 
 BounderRender::BounderRender(const Value& data, Rgba color, float duration) : RenderBase(color, duration) {

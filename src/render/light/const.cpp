@@ -46,7 +46,7 @@ void Enable(const Ref<host::Camera>& camera, bool on, const char* name) {
   if (camera) {
     camera->Enabled(on);
   } else {
-    host::Log().Write(host::LogKind::Error, std::string(name) + " is null");
+    host::LogError(std::string(name) + " is null");
   }
 }
 

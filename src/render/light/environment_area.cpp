@@ -68,7 +68,7 @@ Ref<EnvironmentArea> EnvironmentArea::Open(const std::string& name) {
     area->Enabled(true);
   } else {
     const char* missing = object ? "Can't find EnvironmentArea component in" : "Can't find ";
-    host::Log().Write(host::LogKind::Error, missing + name);
+    host::LogError(missing + name);
   }
   return area;
 }
@@ -93,8 +93,8 @@ void EnvironmentArea::AllUpdate() {
 // --- One area
 
 void EnvironmentArea::Start() {
-  After(1, Delegate<void()>::Bind<&EnvironmentArea::FindTarget>(this));
-  Every(1, 0.1f, Delegate<void()>::Bind<&EnvironmentArea::InArea>(this));
+  After(1, Bind<&EnvironmentArea::FindTarget>(this));
+  Every(1, 0.1f, Bind<&EnvironmentArea::InArea>(this));
 }
 
 void EnvironmentArea::SwitchedOn() {

@@ -35,7 +35,7 @@ void LightAreaObject::Start() {
       break;
     }
   }
-  Every(0.5f, 0.02f, Delegate<void()>::Bind<&LightAreaObject::Leave>(this));
+  Every(0.5f, 0.02f, Bind<&LightAreaObject::Leave>(this));
 }
 
 void LightAreaObject::Leave() {

@@ -48,8 +48,7 @@ bool LevelIsReplaced() {
 
 void LightFaceEffect::Created() {
   if (_inst && &_inst->Self().InLevel() == &Self().InLevel()) {  // that of the last level may still be kept
-    host::Log().Write(host::LogKind::Error,
-                      "Attention please. There is not allowed more than one LightFaceEffect in the scene.");
+    host::LogError("Attention please. There is not allowed more than one LightFaceEffect in the scene.");
   }
   _inst = this;
 }

@@ -16,7 +16,7 @@ namespace {
 Ref<host::Material> MakeMaterial(const std::string& shaderName, int queue, std::string_view picture) {
   const Ref<host::Shader> shader = ShaderFind::Find(shaderName);
   if (!shader) {
-    host::Log().Write(host::LogKind::Error, "Not Find " + shaderName + " Shader!!");
+    host::LogError("Not Find " + shaderName + " Shader!!");
     return {};
   }
   const Ref<host::Material> material = host::Material::Create(shader);

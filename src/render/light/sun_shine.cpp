@@ -38,7 +38,7 @@ void SunShine::Describe() {
 void SunShineArea::Start() {
   _lighting = LightFaceEffect::SingletonInst();
   _sunShine = host::FindOne<SunShine>();
-  Every(1, 0.1f, Delegate<void()>::Bind<&SunShineArea::Check>(this));
+  Every(1, 0.1f, Bind<&SunShineArea::Check>(this));
 }
 
 bool SunShineArea::InArea() const {

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "base/describe.h"
-#include "core/logger.h"
+#include "core/debug_log.h"
 #include "host/assets/bundle.h"
 #include "host/draw/texture.h"
 

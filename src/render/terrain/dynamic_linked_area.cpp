@@ -43,7 +43,7 @@ void DynamicLinkedArea::SetVisiable(bool visible) {
     _linkedRoot->Active(true);
     InitializeLinkedSceneLODBeh();
   } else {
-    _loadAdditiveScene(linkedName, Delegate<void()>::Bind<&DynamicLinkedArea::LoadSceneFinish>(this));
+    _loadAdditiveScene(linkedName, Bind<&DynamicLinkedArea::LoadSceneFinish>(this));
   }
 }
 
@@ -63,7 +63,7 @@ void DynamicLinkedArea::TimingDown(float seconds) {
 
 void DynamicLinkedArea::LoadSceneFinish() {
   _onDynamicLoaded();
-  After(1, Delegate<void()>::Bind<&DynamicLinkedArea::RealSceneFinish>(this));
+  After(1, Bind<&DynamicLinkedArea::RealSceneFinish>(this));
 }
 
 void DynamicLinkedArea::RealSceneFinish() {

@@ -13,7 +13,7 @@ void LODBehaviour::Start() {
     for (const XLod& layer : FindLayers(*child, true)) xLods.push_back(layer);
   }
   const Ref<host::Node> camera = host::FindNode("terrain/Main Camera");
-  if (!camera) return host::Log().Write(host::LogKind::Error, "terrain/Main Camera not exit!!");
+  if (!camera) return host::LogError("terrain/Main Camera not exit!!");
   const Ref<LightFaceEffect> lighting = camera->Get<LightFaceEffect>();
   if (!lighting) return;
   lighting->SetLodBeh(this);

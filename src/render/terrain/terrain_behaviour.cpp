@@ -15,8 +15,8 @@ void TerrainBehaviour::Start() {
   const int chunkSize = mHorizontalChunkNum <= 0 ? 0 : mWidth / mHorizontalChunkNum;
   mImpl->Init(&Self(), mHero, mVerticalChunkNum, mHorizontalChunkNum, chunkSize, mChunkLodArray);
   SetQualityLevel(mQuality, mProj);
-  Every(0, 1, Delegate<void()>::Bind<&TerrainBehaviour::_ChunkVisableUpdate>(this));
-  Every(0.1f, 0.05f, Delegate<void()>::Bind<&TerrainBehaviour::ShadowSurfaceUpdate>(this));
+  Every(0, 1, Bind<&TerrainBehaviour::_ChunkVisableUpdate>(this));
+  Every(0.1f, 0.05f, Bind<&TerrainBehaviour::ShadowSurfaceUpdate>(this));
 }
 
 void TerrainBehaviour::Update() {

@@ -55,7 +55,7 @@ void RainManager::Describe() {
 void RainBox::Start() {
   const Ref<host::Node> parent = Self().Parent();
   if (parent) manager = parent->Get<RainManager>();
-  if (!manager) return host::Log().Write(host::LogKind::Error, "RainManager null");
+  if (!manager) return host::LogError("RainManager null");
   cachedAreaHeight = manager->areaHeight;
   cachedFallingSpeed = manager->fallingSpeed;
   if (const Ref<host::MeshHolder> holder = Self().Get<host::MeshHolder>()) holder->Mesh(manager->GetPreGennedMesh());

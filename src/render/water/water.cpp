@@ -13,12 +13,12 @@ const host::Prop planarShadowTex("_PlanarShadowTex"), planarShadowParams("_Plana
 // --- Refraction
 
 void CommandBufferRefraction::SwitchedOn() {
-  host::Drawing().Drawn += Delegate<void(host::Camera&)>::Bind<&CommandBufferRefraction::OnDrawn>(this);
+  host::Drawing().Drawn += Bind<&CommandBufferRefraction::OnDrawn>(this);
   UpdateDepthState();
 }
 
 void CommandBufferRefraction::SwitchedOff() {
-  host::Drawing().Drawn -= Delegate<void(host::Camera&)>::Bind<&CommandBufferRefraction::OnDrawn>(this);
+  host::Drawing().Drawn -= Bind<&CommandBufferRefraction::OnDrawn>(this);
   if (cameraDepth) SwitchDepth(false);
   Cleanup();
 }

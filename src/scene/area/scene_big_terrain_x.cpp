@@ -78,7 +78,7 @@ void SceneBigTerrainX::LoadCell(const std::string& cell, Delegate<void()> arrive
     if (mTerrainBeh) arrived();
     if (!Place(cell, object.As<host::Node>())) mAllLoadObjs.erase(cell);
   };
-  mAllLoadObjs[cell].Request(asset, Delegate<void(Ref<host::Object>)>::While(this, place), priority);
+  mAllLoadObjs[cell].Request(asset, While(this, place), priority);
 }
 
 bool SceneBigTerrainX::Place(const std::string& cell, const Ref<host::Node>& object) const {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/service/asset_loan.h"
+#include "engine/assets/asset_loan.h"
 #include "host/math.h"
 #include "host/tree/component.h"
 #include "scene/level/scene_component.h"

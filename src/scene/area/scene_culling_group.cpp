@@ -16,7 +16,7 @@ void CullingUnit::Active(bool on) const {
 }
 
 void SceneCullingGroup::Start() {
-  After(EngineDelegateCore::CullingDelay, Delegate<void()>::Bind<&SceneCullingGroup::SetUpCulling>(this));
+  After(EngineDelegateCore::CullingDelay, Bind<&SceneCullingGroup::SetUpCulling>(this));
 }
 
 void SceneCullingGroup::SetUpCulling() {

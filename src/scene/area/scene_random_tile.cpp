@@ -15,7 +15,7 @@ namespace velmora {
 
 template <class F>
 void SceneRandomTile::Request(const std::string& asset, LoadPriority priority, F arrived) {
-  assets.emplace_back().Request(asset, Delegate<void(Ref<host::Object>)>::While(this, arrived), priority);
+  assets.emplace_back().Request(asset, While(this, arrived), priority);
 }
 
 void SceneRandomTile::OnEnter() {

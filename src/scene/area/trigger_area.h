@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string>
 #include <vector>
 
@@ -22,6 +23,10 @@ class TriggerArea : public host::Component {
   Delegate<void(const std::string&param)> EnterAction, LeaveAction;
 
   bool InArea(Vec3 place) const;
+  /// `point` stands in the space of the shape; `points` are the corners of a polygon.
+  static bool InShape(ShapeType shape, Vec2 size, std::span<const Vec2> points, Vec3 point);
+  /// A corner counts as inside.
+  static bool InPolygon(Vec2 point, std::span<const Vec2> points);
 
   void Start() override { inited = false; }
   static void Describe();

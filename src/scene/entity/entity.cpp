@@ -145,7 +145,7 @@ void Entity::ArmDestruction() {
   config->Paused = pause;
   config->LifeTime = _destoryTime;
   config->Enabled(true);
-  config->OnDestroyHandler = Delegate<void()>::Bind<&Entity::Destroy>(this);
+  config->OnDestroyHandler = Bind<&Entity::Destroy>(this);
 }
 
 // --- Its place

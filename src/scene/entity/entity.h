@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/object/object_res.h"
+#include "engine/root/object_res.h"
 #include "scene/entity/i_entity.h"
 #include "scene/entity/model_record.h"
 

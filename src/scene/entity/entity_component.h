@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/object/component_object.h"
+#include "engine/root/component_object.h"
 
 namespace velmora {
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/delegate.h"
-#include "engine/service/i_project_resource.h"
+#include "engine/assets/i_project_resource.h"
 #include "host/math.h"
 
 namespace velmora {

@@ -1,6 +1,6 @@
 #include "scene/entity/material_effect.h"
 
-#include "engine/log/engine_log.h"
+#include "engine/root/engine_log.h"
 #include "host/draw/renderers.h"
 #include "host/tree/node.h"
 #include "render/layer_def.h"

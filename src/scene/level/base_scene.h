@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "engine/object/component_object.h"
+#include "engine/root/component_object.h"
 
 namespace velmora {
 

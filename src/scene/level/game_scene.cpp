@@ -127,11 +127,11 @@ void GameScene::SetHero(const Ref<IEntity>& obj) {
 
 void GameScene::AddHeroLoadListener() {
   RemoveHeroLoadListener();
-  if (Hero) Hero->OnResLoaded += Delegate<void()>::Bind<&GameScene::SetHeroFunc>(this);
+  if (Hero) Hero->OnResLoaded += Bind<&GameScene::SetHeroFunc>(this);
 }
 
 void GameScene::RemoveHeroLoadListener() {
-  if (Hero) Hero->OnResLoaded -= Delegate<void()>::Bind<&GameScene::SetHeroFunc>(this);
+  if (Hero) Hero->OnResLoaded -= Bind<&GameScene::SetHeroFunc>(this);
 }
 
 void GameScene::SetHeroFunc() {
@@ -281,7 +281,7 @@ void GameScene::RemoveObstacle(Vec3 obstaclePosition) {
 
 void GameScene::AddBackgroundMusic(const std::string& name) {
   if (name == _sourceName) return;
-  host::Log().Write(host::LogKind::Error, "AddBackgroundMusic:" + name);
+  host::LogError("AddBackgroundMusic:" + name);
   AddBackgroundMusic(name, true, false);
 }
 

@@ -3,9 +3,9 @@
 #include <array>
 
 #include "action/acts/entity_act.h"
-#include "engine/log/engine_log.h"
+#include "engine/assets/project_resource.h"
+#include "engine/root/engine_log.h"
 #include "engine/root/root_core.h"
-#include "engine/service/project_resource.h"
 #include "host/app/log.h"
 #include "host/assets/bundle.h"
 #include "host/draw/camera.h"
@@ -25,7 +25,7 @@ namespace {
 
 // The markers of a level's loading go to the log at error level, so that they reach the day log.
 void Mark(const std::string& text) {
-  host::Log().Write(host::LogKind::Error, text);
+  host::LogError(text);
 }
 
 }  // namespace
@@ -56,7 +56,7 @@ std::string Scene::NavmeshOf(const std::string& level) {
 void Scene::RequestNavmesh(const std::string& name) {
   const std::string mesh = NavmeshOf(name);
   const auto arrived = [this, mesh](const Ref<host::Object>& obj) { OnNavmeshLoaded(mesh, obj); };
-  _navmesh.Request(mesh, Delegate<void(Ref<host::Object>)>::While(this, arrived));
+  _navmesh.Request(mesh, While(this, arrived));
 }
 
 void Scene::OnNavmeshLoaded(const std::string& name, const Ref<host::Object>& obj) {
@@ -86,10 +86,10 @@ void Scene::OnEnter() {
   if (!terrain) return;  // the handler has left the level again
   const bool hasAreas = WaitForLinkedAreas();
   if (hasAreas || hasTiles || (isPacked && WaitForCells())) {
-    return host::Log().Write(host::LogKind::Info, "enter level but delay enter scene");
+    return host::LogInfo("enter level but delay enter scene");
   }
   if (!_onDynamicLoadedOk) return;
-  host::Log().Write(host::LogKind::Info, "enter level direct and call OnDynamicLoadedOk");
+  host::LogInfo("enter level direct and call OnDynamicLoadedOk");
   TellComplete();
 }
 
@@ -117,7 +117,7 @@ bool Scene::WaitForLinkedAreas() {
         RootCore::ResMgr()->GetAdditiveScene(scene, done, LoadPriority::MostPrior);
       },
       {}, [](const std::string& scene) { RootCore::ResMgrImp()->UnLoadAdditiveScene(scene); },
-      Delegate<void()>::Bind<&Scene::NotifyLoadDynamicFinished>(this));
+      Bind<&Scene::NotifyLoadDynamicFinished>(this));
   return true;
 }
 

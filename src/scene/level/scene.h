@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/service/asset_loan.h"
+#include "engine/assets/asset_loan.h"
 #include "host/tree/node.h"
 #include "scene/level/base_scene.h"
 #include "scene/level/i_game_scene.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/object/base_component.h"
+#include "engine/root/base_component.h"
 
 namespace velmora {
 

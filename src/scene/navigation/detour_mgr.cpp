@@ -1,6 +1,6 @@
 #include "scene/navigation/detour_mgr.h"
 
-#include "core/logger.h"
+#include "core/debug_log.h"
 #include "scene/navigation/a_start_detour.h"
 #include "scene/navigation/nav_mesh_detour.h"
 

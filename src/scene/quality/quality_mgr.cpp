@@ -1,8 +1,8 @@
 #include "scene/quality/quality_mgr.h"
 
+#include "engine/assets/project_resource.h"
+#include "engine/assets/resource_mgr.h"
 #include "engine/root/root_core.h"
-#include "engine/service/project_resource.h"
-#include "engine/service/resource_mgr.h"
 #include "host/app/log.h"
 #include "host/device/device.h"
 #include "host/scene/levels.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "base/describe.h"
-#include "core/logger.h"
+#include "core/debug_log.h"
 
 namespace velmora {
 
@@ -25,7 +25,7 @@ void UISliderColors::Start() {
   const auto slider = Self().Get<host::Slider>();
   if (!slider) return D::error("Slider null");
   if (!target) target = Self().GetBelow<host::Image>();
-  slider->Changed += Delegate<void(float)>::Bind<&UISliderColors::OnValueChanged>(this);
+  slider->Changed += Bind<&UISliderColors::OnValueChanged>(this);
   OnValueChanged(slider->Value());
 }
 

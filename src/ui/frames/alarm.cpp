@@ -2,14 +2,14 @@
 
 #include <utility>
 
-#include "core/timer_mod.h"
+#include "core/services/timer_mod.h"
 
 namespace velmora::Game::UI {
 
 void Alarm::Start(const Delegate<void()>& call, float seconds, bool loop, bool canPause) {
   Cancel();
   const int setting = settings_;
-  action_ = Delegate<void()>::While(this, [this, call, setting] {
+  action_ = While(this, [this, call, setting] {
     if (setting == settings_) call();
   });
   TimerMod::SetTimeout(action_, seconds, loop, canPause);

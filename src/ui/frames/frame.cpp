@@ -1,7 +1,7 @@
 #include "ui/frames/frame.h"
 
 #include "core/hub.h"
-#include "engine/log/engine_log.h"
+#include "engine/root/engine_log.h"
 #include "engine/root/root_core.h"
 #include "host/app/app.h"
 #include "host/app/log.h"
@@ -52,8 +52,7 @@ void Frame::Request() {
     if (IProjectResource* present = RootCore::ResMgr()) present->ReleaseAsset(name, asset);
   };
   // Nobody knows the layout: it may be known later, so nothing is kept of this attempt.
-  const auto unknown =
-      Delegate<void()>::While(this, [this] { FrameMgr::Instance()->HideFrame(ResName, {}, true, true, 0); });
+  const Delegate<void()> unknown = While(this, [this] { FrameMgr::Instance()->HideFrame(ResName, {}, true, true, 0); });
   resources->GetAsset(ResName, answer, LoadPriority::HighPrior, unknown);
 }
 
@@ -88,7 +87,7 @@ void Frame::OnLoadRes() {
 void Frame::checkMainRes() {
   if (!findMainRes()) return PlayOpening();
   EnableUIPanel(false);
-  polling.Repeat(Delegate<void()>::Bind<&Frame::loop_CheckMainRes>(this), gateInterval, true);
+  polling.Repeat(Bind<&Frame::loop_CheckMainRes>(this), gateInterval, true);
 }
 
 bool Frame::findMainRes() {
@@ -165,7 +164,7 @@ float Frame::Hide(const Value& returnValue) {
   if (logic) Safely([&] { logic->OnHide(); });
   if (!IsClosing) return 0;  // the logic has shown it again
   const float seconds = uiTweens.PlayHide();
-  closing.Set(Delegate<void()>::Bind<&Frame::setClose>(this), seconds, false);
+  closing.Set(Bind<&Frame::setClose>(this), seconds, false);
   return seconds;
 }
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/object/object_res.h"
+#include "engine/root/object_res.h"
 #include "ui/frames/alarm.h"
 #include "ui/frames/show_tweens.h"
 #include "ui/frames/window.h"

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "app/game_state.h"
+#include "app/common/game_state.h"
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/logger.h"
+#include "core/services/timer_mod.h"
 #include "core/sys_util.h"
-#include "core/timer_mod.h"
 #include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/device/device.h"
@@ -70,25 +70,25 @@ void FrameMgr::ShowUI(bool value) {
 }
 
 void FrameMgr::Start() {
-  Functions::UI::GetFrame += decltype(Functions::UI::GetFrame)::Handler::Bind<&FrameMgr::GetFrame>(this);
-  Functions::UI::GetVisibleFrames +=
-      decltype(Functions::UI::GetVisibleFrames)::Handler::Bind<&FrameMgr::GetVisibleFrames>(this);
-
+  Connect(true);
   _defaultAspectRatio = static_cast<float>(defaultWidth) / defaultHeight;
   _screenAspectRatio = static_cast<float>(host::Screen().Width()) / static_cast<float>(host::Screen().Height());
   _uiEffectScaleFactor = std::min(1.f, _screenAspectRatio / _defaultAspectRatio);
   host::Keep(_3dRootObject);
-  host::Scenes().Loaded += decltype(host::Levels::Loaded)::Bind<&FrameMgr::OnLevelLoaded>(this);
+  host::Scenes().Loaded += Bind<&FrameMgr::OnLevelLoaded>(this);
   UITools::GetAssetAction = decltype(UITools::GetAssetAction)::To<&RequestAsset>();
   UITools::ReleaseAssetAction = decltype(UITools::ReleaseAssetAction)::To<&ReleaseAsset>();
   Enable(true);
 }
 
 void FrameMgr::Dispose() {
-  Functions::UI::GetFrame -= decltype(Functions::UI::GetFrame)::Handler::Bind<&FrameMgr::GetFrame>(this);
-  Functions::UI::GetVisibleFrames -=
-      decltype(Functions::UI::GetVisibleFrames)::Handler::Bind<&FrameMgr::GetVisibleFrames>(this);
-  host::Scenes().Loaded -= decltype(host::Levels::Loaded)::Bind<&FrameMgr::OnLevelLoaded>(this);
+  Connect(false);
+  host::Scenes().Loaded -= Bind<&FrameMgr::OnLevelLoaded>(this);
+}
+
+void FrameMgr::Connect(bool on) {
+  Utils::Wire<&FrameMgr::GetFrame>(Functions::UI::GetFrame, this, on);
+  Utils::Wire<&FrameMgr::GetVisibleFrames>(Functions::UI::GetVisibleFrames, this, on);
 }
 
 /// Whoever leaves a level drops all requests that are under way. An answer too many goes back.
@@ -127,12 +127,12 @@ FrameMgr::FramePtr FrameMgr::showFrameImp(const std::string& name, const Value& 
     mFrames.Add(name, frame);
   }
   frame->waitForDestory.Cancel();
-  frame->OnClosed -= Delegate<void(Frame&)>::Bind<&FrameMgr::setOnClose>(this);  // it does not close after all
+  frame->OnClosed -= Bind<&FrameMgr::setOnClose>(this);  // it does not close after all
   _visibleFrames->Add(name);
 
   if (!known) {
     frame->showParam = param;
-    frame->OnLoaded += Delegate<void()>::While(this, [this, loading = frame.get()] { OnFrameLoaded(*loading); });
+    frame->OnLoaded += While(this, [this, loading = frame.get()] { OnFrameLoaded(*loading); });
     if (IProjectResource* resources = RootCore::ResMgr()) resources->SetLowAsyncLoadPriority(false);
     frame->Load();
   } else if (frame->IsResOK()) {
@@ -218,7 +218,7 @@ bool FrameMgr::hideFrameImp(const std::string& name, const Value& returnValue, b
   if (!wasVisible) {
     frame->IsClosing = true;
   } else if (!frame->IsClosing && frame->Hide(returnValue) > 0 && byUser) {
-    frame->OnClosed += Delegate<void(Frame&)>::Bind<&FrameMgr::setOnClose>(this);
+    frame->OnClosed += Bind<&FrameMgr::setOnClose>(this);
   }
 
   const bool keepsNothing = !Root::QualityMgr().CanCacheObject();
@@ -279,7 +279,7 @@ void FrameMgr::ForgetOpeners(const std::set<std::string>& except) {
       return opener && except.contains(*opener);
     };
     if (chain && std::any_of(chain->begin(), chain->end(), stays)) continue;
-    frame->OnClosed -= Delegate<void(Frame&)>::Bind<&FrameMgr::setOnClose>(this);
+    frame->OnClosed -= Bind<&FrameMgr::setOnClose>(this);
   }
 }
 
@@ -354,7 +354,7 @@ void FrameMgr::UpdateRatio() {
   lastScreenHeight = height;
   matchWidthOrHeight = MatchFor(width, height, defaultWidth, defaultHeight);
   D::error("matchWidthOrHeight={0}", matchWidthOrHeight);
-  Events::Common::NextFrameExecute += Delegate<void()>::Bind<&FrameMgr::SendRatioChangeEvent>(this);
+  Events::Common::NextFrameExecute += Bind<&FrameMgr::SendRatioChangeEvent>(this);
 }
 
 void FrameMgr::SendRatioChangeEvent() {

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "app/base_module.h"
+#include "app/common/base_module.h"
 #include "base/clock.h"
 #include "base/ordered.h"
 #include "host/math.h"
@@ -93,6 +93,7 @@ class FrameMgr : public BaseModule {
  private:
   using FramePtr = std::shared_ptr<Frame>;
 
+  void Connect(bool on);
   FramePtr showFrameImp(const std::string& name, const Value& param);
   void OnFrameLoaded(Frame& frame);
   void OnLevelLoaded(Ref<host::Level> level, host::LoadMode mode);

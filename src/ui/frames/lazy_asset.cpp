@@ -4,7 +4,7 @@
 #include <map>
 #include <utility>
 
-#include "app/game_config.h"
+#include "app/common/game_config.h"
 #include "host/assets/bundle.h"
 #include "host/scene/levels.h"
 #include "host/tree/node.h"

@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/service/i_project_resource.h"
+#include "engine/assets/i_project_resource.h"
 #include "host/draw/sprite.h"
 #include "host/ui/graphic.h"
 

@@ -6,7 +6,7 @@
 
 namespace velmora::Game::UI {
 
-LazyLoadImage::LazyLoadImage() : sprite_(Delegate<void()>::Bind<&LazyLoadImage::OnArrived>(this)) {}
+LazyLoadImage::LazyLoadImage() : sprite_(Bind<&LazyLoadImage::OnArrived>(this)) {}
 
 void LazyLoadImage::SpriteName(const std::string& value) {
   if (value == SpriteName()) return;
@@ -18,7 +18,7 @@ void LazyLoadImage::SwitchedOn() {
   Image::SwitchedOn();
   if (std::exchange(initializedResource, true)) return Appear();
   CheckResources();
-  LazyReload::Add(*this, Delegate<void()>::While(this, [this] {
+  LazyReload::Add(*this, While(this, [this] {
     sprite_.Forget();
     CheckResources();
   }));

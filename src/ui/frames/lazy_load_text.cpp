@@ -5,7 +5,7 @@
 namespace velmora::Game::UI {
 
 LazyLoadText::LazyLoadText()
-    : font_(Delegate<void()>::While(this, [this] {
+    : font_(While(this, [this] {
         if (const Ref<host::Font> arrived = font_.Get<host::Font>()) Font(arrived);
       })) {}
 
@@ -19,7 +19,7 @@ void LazyLoadText::SwitchedOn() {
   Text::SwitchedOn();
   if (std::exchange(initializedResource, true)) return;
   CheckResources();
-  LazyReload::Add(*this, Delegate<void()>::While(this, [this] {
+  LazyReload::Add(*this, While(this, [this] {
     font_.Forget();
     CheckResources();
   }));

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/game_config.h"
+#include "app/common/game_config.h"
 #include "base/describe.h"
-#include "engine/log/engine_log.h"
+#include "engine/root/engine_log.h"
 #include "host/device/files.h"
 #include "host/device/preferences.h"
 #include "host/draw/renderers.h"
@@ -12,16 +12,16 @@
 #include "ui/frames/flip_books.h"
 #include "ui/frames/ui_extensions.h"
 #include "ui/frames/ui_tools.h"
-#include "ui_content/advanced_text.h"
+#include "ui_content/graphics/advanced_text.h"
 
 namespace velmora::Game::UI {
 
 LazyResLoader::LazyResLoader()
-    : sprite_(Delegate<void()>::Bind<&LazyResLoader::OnSprite>(this)),
-      raw_(Delegate<void()>::Bind<&LazyResLoader::OnRawImage>(this)),
-      imageFont_(Delegate<void()>::Bind<&LazyResLoader::OnImageFont>(this)),
-      font_(Delegate<void()>::Bind<&LazyResLoader::OnFont>(this)),
-      pressed_(Delegate<void()>::Bind<&LazyResLoader::OnPressed>(this)) {}
+    : sprite_(Bind<&LazyResLoader::OnSprite>(this)),
+      raw_(Bind<&LazyResLoader::OnRawImage>(this)),
+      imageFont_(Bind<&LazyResLoader::OnImageFont>(this)),
+      font_(Bind<&LazyResLoader::OnFont>(this)),
+      pressed_(Bind<&LazyResLoader::OnPressed>(this)) {}
 
 void LazyResLoader::SwitchedOn() {
   if (std::exchange(initializedResource, true)) {
@@ -30,7 +30,7 @@ void LazyResLoader::SwitchedOn() {
     return;
   }
   CheckResources();
-  LazyReload::Add(*this, Delegate<void()>::While(this, [this] {
+  LazyReload::Add(*this, While(this, [this] {
     for (LazyAsset* asset : {&sprite_, &raw_, &imageFont_, &font_, &pressed_}) asset->Forget();
     for (const auto& frame : frames_) frame->Forget();
     CheckResources();
@@ -194,7 +194,7 @@ void LazyResLoader::LoadFrames(velmora::LoadPriority priority) {
   sprites.resize(std::max(sprites.size(), AnimatedImageNames.size()));
   for (size_t i = 0; i < AnimatedImageNames.size(); ++i) {
     if (i == frames_.size()) {
-      frames_.push_back(std::make_unique<LazyAsset>(Delegate<void()>::While(this, [this, i] { OnFrame(i); })));
+      frames_.push_back(std::make_unique<LazyAsset>(While(this, [this, i] { OnFrame(i); })));
     }
     if (sprites[i] && sprites[i]->Image()) continue;
     AnimatedImage->Sprite(LazyAsset::EmptySprite());

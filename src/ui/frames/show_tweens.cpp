@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/anim_util.h"
+#include "core/services/anim_util.h"
 
 namespace velmora::Game::UI {
 

@@ -3,7 +3,7 @@
 #include <memory>
 #include <string_view>
 
-#include "engine/service/i_project_resource.h"
+#include "engine/assets/i_project_resource.h"
 #include "host/tree/node.h"
 
 namespace velmora {

@@ -129,7 +129,7 @@ void UILogicBase::SetCloseBtnID(const std::string& str) {
   const auto button = Make<GameButton>(str);
   if (!button->gameObject) return;
   if (Frame && Config::Confmusic::Get(Frame->ResName)) button->PlaySound = false;  // the screen has a sound of its own
-  button->AddClickCallBack(GameUIComponent::VoidDelegate::Bind<&UILogicBase::onClickClose>(this));
+  button->AddClickCallBack(Bind<&UILogicBase::onClickClose>(this));
 }
 
 void UILogicBase::InitLazyLoadReference(std::optional<std::vector<Ref<host::Node>>> objArray) {

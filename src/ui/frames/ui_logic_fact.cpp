@@ -1,8 +1,8 @@
 #include "ui/frames/ui_logic_fact.h"
 
 #include "base/type.h"
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/logger.h"
 #include "host/script/domain.h"
 #include "ui/frames/frame.h"
 #include "ui/frames/ui_logic_base.h"
@@ -105,7 +105,7 @@ void UILogicFact::Listen(GameUIComponent& widget, Tracked& object, const Type& t
     D::error("Autobinding IL method is not supported! Method: {0}.{1}", type.name, handler);
   } else {
     void* self = type.self(object);
-    widget.AddClickCallBack(GameUIComponent::VoidDelegate::While(&object, [self, method](const Ref<host::Node>& go) {
+    widget.AddClickCallBack(While(&object, [self, method](const Ref<host::Node>& go) {
       const Value clicked = go.Get();
       method->call(self, {&clicked, 1});
     }));

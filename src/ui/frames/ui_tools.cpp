@@ -9,7 +9,7 @@
 #include "host/ui/rect.h"
 #include "ui/tween/ui_tweener.h"
 #include "ui/widgets/game_ui_component.h"
-#include "ui_content/notch_screen.h"
+#include "ui_content/graphics/notch_screen.h"
 
 namespace velmora {
 

@@ -6,7 +6,7 @@
 
 #include "base/clock.h"
 #include "base/delegate.h"
-#include "engine/service/i_project_resource.h"
+#include "engine/assets/i_project_resource.h"
 #include "host/math.h"
 #include "host/tree/node.h"
 

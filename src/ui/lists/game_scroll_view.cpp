@@ -26,7 +26,7 @@ void GameScrollView::HorizontalValue(float value) {
 void GameScrollView::ScrollTo(float x, float y) {
   if (!scrollView) return;
   to_ = {x, y};
-  Events::Common::NextFrameExecute += Delegate<void()>::Bind<&GameScrollView::DelayScrollTo>(this);
+  Events::Common::NextFrameExecute += Bind<&GameScrollView::DelayScrollTo>(this);
 }
 
 void GameScrollView::DelayScrollTo() {
@@ -92,7 +92,7 @@ void GameScrollView::AddVerticalAutoHide(std::shared_ptr<GameUIComponent> up, st
   Bottom = std::move(bottom);
   overthrow_ = isOverthrow;
   if (!std::exchange(IsOpenAutoHide, true)) {
-    ScrollViewValueChange(Delegate<void(Vec2)>::Bind<&GameScrollView::HideArrows>(this));
+    ScrollViewValueChange(Bind<&GameScrollView::HideArrows>(this));
   }
 }
 

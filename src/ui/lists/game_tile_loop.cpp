@@ -51,7 +51,7 @@ void GameTileLoop::FindView() {
   panelPos = m_content->At();
   m_isVertical = view->vertical;
   itemLength_ = LengthOf(Template(), Along());
-  view->Changed += Delegate<void(Vec2)>::Bind<&GameTileLoop::OnMoved>(this);
+  view->Changed += Bind<&GameTileLoop::OnMoved>(this);
 }
 
 int GameTileLoop::ChildCount() {
@@ -72,7 +72,7 @@ void GameTileLoop::Resize(int realDataCount, const Delegate<void()>& addOne) {
 
 void GameTileLoop::SetEnsureSizeLoop(int realDataCount) {
   dataCount = std::max(0, realDataCount);
-  Events::Common::NextFrameExecute += Delegate<void()>::Bind<&GameTileLoop::NextFrameRun>(this);
+  Events::Common::NextFrameExecute += Bind<&GameTileLoop::NextFrameRun>(this);
 }
 
 void GameTileLoop::AddOneData(const Delegate<void()>& addOne) {
@@ -94,7 +94,7 @@ void GameTileLoop::RemoveOneData() {
 }
 
 void GameTileLoop::OnHide() {
-  Events::Common::NextFrameExecute -= Delegate<void()>::Bind<&GameTileLoop::NextFrameRun>(this);
+  Events::Common::NextFrameExecute -= Bind<&GameTileLoop::NextFrameRun>(this);
   dataCount = 0;
   GameTile::OnHide();
 }

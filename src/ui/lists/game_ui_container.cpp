@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/logger.h"
-#include "engine/pool/pool_manager.h"
+#include "engine/levels/pool_manager.h"
 #include "host/ui/layout.h"
 #include "ui/frames/ui_tools.h"
 #include "ui/widgets/drag_event_trigger_listener.h"
@@ -189,7 +189,7 @@ void GameTilePerUpdate::OnHide() {
 }
 
 void GameTilePerUpdate::PauseUpdate() {
-  Events::Common::NextFrameExecute -= Delegate<void()>::Bind<&GameTilePerUpdate::NextFrameExecute>(this);
+  Events::Common::NextFrameExecute -= Bind<&GameTilePerUpdate::NextFrameExecute>(this);
   isCanUpdate = false;
 }
 
@@ -208,7 +208,7 @@ void GameTilePerUpdate::Resize(int count, const Delegate<void()>& addOne) {
 
   isCanUpdate = have + 1 < count;
   if (isCanUpdate) {
-    Events::Common::NextFrameExecute += Delegate<void()>::Bind<&GameTilePerUpdate::NextFrameExecute>(this);
+    Events::Common::NextFrameExecute += Bind<&GameTilePerUpdate::NextFrameExecute>(this);
   } else {
     OnAddEnd();
   }
@@ -219,7 +219,7 @@ void GameTilePerUpdate::NextFrameExecute() {
   if (currentCount < totalCount) {
     onAddItem(currentCount++);
     if (!isCanUpdate || !gameObject) return;  // it was called off
-    Events::Common::NextFrameExecute += Delegate<void()>::Bind<&GameTilePerUpdate::NextFrameExecute>(this);
+    Events::Common::NextFrameExecute += Bind<&GameTilePerUpdate::NextFrameExecute>(this);
   } else {
     isCanUpdate = false;
     OnAddEnd();

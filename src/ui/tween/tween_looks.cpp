@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "base/text/format.h"
-#include "core/logger.h"
+#include "core/debug_log.h"
 #include "host/draw/material.h"
 #include "ui/tween/describe_ends.h"
 

@@ -28,10 +28,10 @@ void EventTriggerListener::OnPointerClick(host::PointerEvent& eventData) {
   if (!onDoubleClick) {
     onClick(go);
   } else if (std::exchange(beginCheckDoubleClick, !beginCheckDoubleClick)) {
-    Cancel(Delegate<void()>::Bind<&EventTriggerListener::OnSingleClick>(this));
+    Cancel(Bind<&EventTriggerListener::OnSingleClick>(this));
     onDoubleClick(go);
   } else {
-    After(doubleClickInterval, Delegate<void()>::Bind<&EventTriggerListener::OnSingleClick>(this));
+    After(doubleClickInterval, Bind<&EventTriggerListener::OnSingleClick>(this));
   }
 }
 
@@ -44,7 +44,7 @@ void EventTriggerListener::OnPointerDown(host::PointerEvent& eventData) {
   Remember(eventData);
   if (dragEventListener && !isClicking) {
     isClicking = true;
-    hold_.Set(Delegate<void()>::Bind<&EventTriggerListener::stratDragToDrop>(this), longTimeToDrag, false);
+    hold_.Set(Bind<&EventTriggerListener::stratDragToDrop>(this), longTimeToDrag, false);
     return;
   }
   LongPressEnable = true;
@@ -145,7 +145,7 @@ void EventTriggerListener::SwitchedOff() {
   OnLongPress(false);
   OnLongPressTimeFuc(false, false);
   beginCheckDoubleClick = false;
-  Cancel(Delegate<void()>::Bind<&EventTriggerListener::OnSingleClick>(this));
+  Cancel(Bind<&EventTriggerListener::OnSingleClick>(this));
 }
 
 void EventTriggerListener::Describe() {

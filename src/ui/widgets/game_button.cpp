@@ -103,7 +103,7 @@ void GameCheckBox::OnInit() {
   if (!tog || !tog->check) return;
   graphic = &tog->check->Self();
   if (const Ref<host::Node> background = tog->Self().Find("Background")) objs = background->Children();
-  tog->Changed += Delegate<void(bool)>::Bind<&GameCheckBox::ShowState>(this);
+  tog->Changed += Bind<&GameCheckBox::ShowState>(this);
   ShowState(tog->On());
 }
 
@@ -136,7 +136,7 @@ void GameCheckBox::RemoveChangeCallBack(const Delegate<void(bool)>& call) {
 }
 
 void GameCheckBox::AddClickCallBack(const VoidDelegate& func) {
-  GameUIComponent::AddClickCallBack(VoidDelegate::Bind<&GameCheckBox::OnClick>(this));
+  GameUIComponent::AddClickCallBack(Bind<&GameCheckBox::OnClick>(this));
   if (!gameObject) return;
   clickAction -= func;
   clickAction += func;
@@ -144,7 +144,7 @@ void GameCheckBox::AddClickCallBack(const VoidDelegate& func) {
 
 void GameCheckBox::RemoveClickCallBack(const VoidDelegate& func) {
   clickAction -= func;
-  if (!clickAction) GameUIComponent::RemoveClickCallBack(VoidDelegate::Bind<&GameCheckBox::OnClick>(this));
+  if (!clickAction) GameUIComponent::RemoveClickCallBack(Bind<&GameCheckBox::OnClick>(this));
 }
 
 void GameCheckBox::OnClick(Ref<host::Node> go) {
@@ -153,7 +153,7 @@ void GameCheckBox::OnClick(Ref<host::Node> go) {
 }
 
 void GameCheckBox::FlipOnClick() {
-  AddClickCallBack(VoidDelegate::Bind<&GameCheckBox::Flip>(this));
+  AddClickCallBack(Bind<&GameCheckBox::Flip>(this));
 }
 
 void GameCheckBox::Flip(Ref<host::Node> clicked) {

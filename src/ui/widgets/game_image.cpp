@@ -21,7 +21,7 @@ void GameImage::OnInit() {
   if (!sprite) return;
   cacheColor = sprite->Colour();
   if (const auto lazy = sprite.As<LazyLoadImage>()) {
-    lazy->OnLoaded = Delegate<void(const std::string&)>::Bind<&GameImage::OnLoaded>(this);
+    lazy->OnLoaded = Bind<&GameImage::OnLoaded>(this);
   }
 }
 
@@ -91,7 +91,7 @@ void GameImage::SpriteEnable(bool value) {
 
 void GameImage::AddClickCallBack(const VoidDelegate& func) {
   GameUIComponent::AddClickCallBack(func);
-  if (gameObject) GameUIComponent::AddClickCallBack(VoidDelegate::Bind<&GameImage::OnClick>(this));
+  if (gameObject) GameUIComponent::AddClickCallBack(Bind<&GameImage::OnClick>(this));
 }
 
 void GameImage::OnClick(Ref<host::Node> go) {
@@ -115,7 +115,7 @@ void GameSequenceImage::SetSequenceData(std::vector<std::string> names, int fps)
   std::erase(sorted, "");
   std::sort(sorted.begin(), sorted.end());
   for (const std::string& name : sorted) {
-    frames.push_back(std::make_unique<LazyAsset>(Delegate<void()>::Bind<&GameSequenceImage::OnFrame>(this)));
+    frames.push_back(std::make_unique<LazyAsset>(Bind<&GameSequenceImage::OnFrame>(this)));
     frames.back()->Name(name);
   }
   const LoadPriority priority = UIExtensions::LoadPriority(gameObject);

@@ -8,7 +8,7 @@
 #include "ui/frames/flip_books.h"
 #include "ui/frames/lazy_res_loader.h"
 #include "ui/widgets/game_ui_component.h"
-#include "ui_content/polygon_ui.h"
+#include "ui_content/graphics/polygon_ui.h"
 
 namespace velmora::Game::UI {
 

@@ -20,7 +20,7 @@ void Restart(GameUIEffect& effect) {
 void GameProgressBar::OnInit() {
   GameUIComponent::OnInit();
   pb = GetComponent<host::Slider>();
-  if (pb) pb->Changed += Delegate<void(float)>::Bind<&GameProgressBar::OnSlider>(this);
+  if (pb) pb->Changed += Bind<&GameProgressBar::OnSlider>(this);
 }
 
 void GameProgressBar::OnSlider(float value) {
@@ -56,7 +56,7 @@ void GameTweenProgressBar::OnInit() {
   if (!pb) return;
   tweenSlider = pb->Self().Add<TweenExpSlider>();
   tweenSlider->Enabled(false);
-  tweenSlider->SetOnFinished(Delegate<void()>::Bind<&GameTweenProgressBar::OnEnd>(this));
+  tweenSlider->SetOnFinished(Bind<&GameTweenProgressBar::OnEnd>(this));
 }
 
 std::shared_ptr<GameUIEffect> GameTweenProgressBar::MakeEffect(const std::string& id, const std::string& asset) {

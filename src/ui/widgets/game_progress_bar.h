@@ -2,7 +2,7 @@
 
 #include "host/ui/controls.h"
 #include "ui/tween/tween_looks.h"
-#include "ui_content/game_ui_effect.h"
+#include "ui_content/graphics/game_ui_effect.h"
 
 namespace velmora::Game::UI {
 

@@ -1,7 +1,7 @@
 #include "ui/widgets/game_text.h"
 
 #include "base/text/utf16.h"
-#include "core/logger.h"
+#include "core/debug_log.h"
 #include "host/draw/pixels.h"
 
 namespace velmora::Game::UI {
@@ -81,7 +81,7 @@ void GameColorLabel::SetGradient(void (Gradient::*end)(Rgba8), Rgba value) {
 void GameInputField::OnInit() {
   GameTextComponent::OnInit();
   input = GetComponent<host::InputField>();
-  AddEndEditCallBack(TextDelegate::Bind<&GameInputField::Cut>(this));
+  AddEndEditCallBack(Bind<&GameInputField::Cut>(this));
 }
 
 void GameInputField::Cut(std::string text) {

@@ -6,7 +6,7 @@
 #include "host/ui/text.h"
 #include "ui/effects/graphic_helpers.h"
 #include "ui/widgets/game_ui_component.h"
-#include "ui_content/advanced_text.h"
+#include "ui_content/graphics/advanced_text.h"
 
 namespace velmora::Game::UI {
 

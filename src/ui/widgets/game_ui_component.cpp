@@ -5,9 +5,9 @@
 #include "app/script/clr_redirections.h"
 #include "base/text/format.h"
 #include "config/world/main_mod.h"
-#include "core/anim_util.h"
+#include "core/debug_log.h"
 #include "core/hub.h"
-#include "core/logger.h"
+#include "core/services/anim_util.h"
 #include "host/app/app.h"
 #include "host/assets/bundle.h"
 #include "host/draw/material.h"
@@ -98,8 +98,7 @@ Ref<host::Node> GameUIComponent::BuiltInCopy(const std::string& path) {
 }
 
 void GameUIComponent::SetCloseBtnID(const std::string& id) {
-  Make<GameUIComponent>(id)->AddClickCallBack(
-      VoidDelegate::While(this, [this](const Ref<host::Node>&) { Visible(false); }));
+  Make<GameUIComponent>(id)->AddClickCallBack(While(this, [this](const Ref<host::Node>&) { Visible(false); }));
 }
 
 void GameUIComponent::SetRedPointID(const std::string& id) {
@@ -157,7 +156,7 @@ void GameUIComponent::HideEffect() {
   tweens.Collect(gameObject);
   const float seconds = tweens.PlayHide();
   isHiding = true;
-  closing.Set(Delegate<void()>::Bind<&GameUIComponent::FinishHiding>(this), seconds, false);
+  closing.Set(Bind<&GameUIComponent::FinishHiding>(this), seconds, false);
 }
 
 void GameUIComponent::FinishHiding() {

@@ -4,11 +4,11 @@ namespace velmora::Game::UI {
 
 void GameUIWithBlackBack::OnInit() {
   GameUIComponent::OnInit();
-  Make<GameImage>("Backblackimage")->AddClickCallBack(VoidDelegate::Bind<&GameUIWithBlackBack::onClickBack>(this));
+  Make<GameImage>("Backblackimage")->AddClickCallBack(Bind<&GameUIWithBlackBack::onClickBack>(this));
 }
 
 void GameUIWithBlackBack::CloseButtonId(const std::string& id) {
-  Make<GameButton>(id)->AddClickCallBack(VoidDelegate::Bind<&GameUIWithBlackBack::onClickClose>(this));
+  Make<GameButton>(id)->AddClickCallBack(Bind<&GameUIWithBlackBack::onClickClose>(this));
 }
 
 }  // namespace velmora::Game::UI

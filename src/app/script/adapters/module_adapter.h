@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/base_module.h"
+#include "app/common/base_module.h"
 #include "host/script/bridge.h"
 
 namespace velmora::Game {

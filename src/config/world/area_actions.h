@@ -1,0 +1,97 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "config/conf.h"
+#include "host/tree/node.h"
+#include "scene/area/trigger_area.h"
+
+namespace velmora::Game {
+
+struct TriggerTypeConst {
+  static constexpr int Hero = 0, MainCam = 1, Custom = 2;
+};
+struct TriggerSubTypeConst {
+  static constexpr int Custom = 0, NewPlayerMirror = 1, ModifyMoveFlag = 2, CreateMonsterForTranscript = 3,
+                       PlayAnimation = 4, TriggerScenario = 5, TriggerScenarioEvent = 6, TriggerScenarioGuideUI = 7;
+};
+struct TriggerAreaShapeConst {
+  static constexpr int Circle = 0, Rectangle = 1, Fanshaped = 2, Polygon = 3;
+};
+
+class TriggerParam;
+using TriggerAction = Delegate<void(std::shared_ptr<TriggerParam>)>;
+
+/// What an area's actions are called with; the scripts also bring target and actions in it.
+class TriggerParam : public Tracked {
+ public:
+  /// Under any key but none; it takes the place of what stood there.
+  void addParam(const Value& key, Value param);
+  /// None when there is no such entry.
+  Value getParam(const Value& key) const;
+
+  Ref<host::Node> Target;
+  TriggerAction InitEnterAction, EnterAction, InitLeaveAction, LeaveAction;
+
+ private:
+  std::vector<std::pair<Value, Value>> paramDic;
+};
+
+/// A shape on the ground that tells when its target comes and goes: hero, camera, or an object that the scripts name.
+class TriggerAreaDef : public Tracked {
+ public:
+  static constexpr const char* AREA_DEF_KEY = "AreaDef";
+  static constexpr const char* PARAM_KEY = "Param";
+
+  explicit TriggerAreaDef(std::shared_ptr<Config::ConfTriggerArea> conf);
+
+  const Config::ConfTriggerArea& ConfArea() const { return *confArea; }
+  int SN() const { return confArea->sn; }
+  int TriggerType() const { return confArea->triggerType; }
+  int TriggerSubType() const { return confArea->triggerSubType; }
+  int ShapeType() const { return confArea->shapeType; }
+  // A circle and a fan have a radius, the fan also the degrees of its opening; a rectangle has width and height.
+  float radius() const { return confArea->width; }
+  float width() const { return confArea->width; }
+  float height() const { return confArea->height; }
+  float angle() const { return confArea->height; }
+  /// Where its target is now.
+  Vec3 TargetPos() const;
+  const std::shared_ptr<TriggerParam>& Param() const { return param; }
+  /// Also enters this area and its text in `value`.
+  void Param(std::shared_ptr<TriggerParam> value);
+
+  void Update();
+  bool InArea(Vec3 point);
+  /// A corner counts as inside.
+  static bool isPointInPolygon(float p_x, float p_y, std::span<const Vec2> points) {
+    return TriggerArea::InPolygon({p_x, p_y}, points);
+  }
+
+  /// How many enter actions there have been. An area that has had all of its own switches itself off; to arm it anew,
+  /// set the count back and enable it.
+  int triggerCnt() const { return _triggerCnt; }
+  void triggerCnt(int count);
+  bool Enable = false;  // it tests
+  Ref<host::Node> Target;
+  TriggerAction InitEnterAction, EnterAction, InitLeaveAction, LeaveAction;
+
+ private:
+  bool IsUsedUp() const { return confArea->triggerCnt != -1 && _triggerCnt >= confArea->triggerCnt; }
+  // Copies: an action may give the area other ones.
+  void Enter(TriggerAction action);
+  void Leave(TriggerAction action);
+
+  std::shared_ptr<Config::ConfTriggerArea> confArea;
+  std::shared_ptr<TriggerParam> param;
+  std::vector<Vec2> polygonPoints;
+  Mat4 toArea;
+  bool isWrongArea = false, inited = false, inArea = false;
+  int _triggerCnt = 0;
+};
+
+}  // namespace velmora::Game

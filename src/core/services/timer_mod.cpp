@@ -1,0 +1,97 @@
+#include "core/services/timer_mod.h"
+
+#include <algorithm>
+
+#include "engine/root/root_core.h"
+#include "ui/frames/ui_tools.h"
+
+namespace velmora {
+
+namespace {
+
+auto Find(std::vector<std::shared_ptr<TimeFunc>>& timers, const Delegate<void()>& fun) {
+  return std::find_if(timers.begin(), timers.end(), [&fun](const auto& timer) { return timer->handler == fun; });
+}
+
+}  // namespace
+
+const std::shared_ptr<TimerMod>& TimerMod::Instance() {
+  static const auto inst = std::make_shared<TimerMod>();
+  return inst;
+}
+
+void TimerMod::SetTimeout(Delegate<void()> fun, float time, bool loop, bool canPause) {
+  if (time <= 0) return fun();
+  if (HasAction(fun)) return;
+  const auto timer = std::make_shared<TimeFunc>(TimeFunc{std::move(fun), time, time, loop, canPause});
+  (isUpdating ? adding : funs).push_back(timer);
+  Instance()->Enable(true);
+}
+
+void TimerMod::SetTimeInterval(Delegate<void()> fun, float interval, bool canPause) {
+  if (interval > 0) SetTimeout(std::move(fun), interval, true, canPause);
+}
+
+void TimerMod::RemoveTimeaction(const Delegate<void()>& fun) {
+  if (const auto active = Find(funs, fun); active != funs.end()) {
+    if (isUpdating) {
+      removing.push_back(*active);
+    } else {
+      funs.erase(active);
+    }
+  } else if (const auto fresh = Find(adding, fun); fresh != adding.end()) {
+    adding.erase(fresh);
+  }
+}
+
+TimeFunc* TimerMod::GetTimeaction(const Delegate<void()>& fun) {
+  const auto found = Find(funs, fun);
+  return found == funs.end() ? nullptr : found->get();
+}
+
+void TimerMod::ClearAllCanPaused() {
+  std::erase_if(funs, [](const auto& timer) { return timer->canPause; });
+}
+
+std::string TimerMod::GetDoubleTimer(int time) {
+  return (time <= 9 ? "0" : "") + std::to_string(time);
+}
+
+void TimerMod::Start() {
+  UITools::SetTimeout = Bind<&TimerMod::SetTimeout>();
+  UITools::RemoveTimeaction = Bind<&TimerMod::RemoveTimeaction>();
+}
+
+void TimerMod::Dispose() {
+  // Out of the lists first: what goes with an action may ask for its timers.
+  for (auto* timers : {&funs, &adding, &removing}) std::exchange(*timers, {});
+}
+
+void TimerMod::Update() {
+  const float delta = RootCore::RealTime() ? RootCore::RealTime()->DeltaTime() : 0;
+  isUpdating = true;
+  // Actions only append elsewhere; `ClearAllCanPaused` may shorten the list under the walk.
+  for (size_t index = 0; index < funs.size(); ++index) {
+    const std::shared_ptr<TimeFunc> timer = funs[index];
+    if (timer->canPause && Pause) continue;
+    timer->time -= delta;
+    if (timer->time > 0) continue;
+    if (timer->loop) {
+      timer->Reset();
+    } else {
+      funs.erase(funs.begin() + static_cast<std::ptrdiff_t>(index--));
+    }
+    try {
+      timer->handler();
+    } catch (...) {
+      // The others go on; whoever wants to know of a failure logs it.
+    }
+  }
+  isUpdating = false;
+  for (const auto& gone : std::exchange(removing, {})) std::erase(funs, gone);
+  funs.insert(funs.end(), adding.begin(), adding.end());
+  adding.clear();
+  if (funs.empty()) Enable(false);
+}
+
+}  // namespace velmora

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/assets/bundle_entry.h"
+#include "engine/root/base_component.h"
+
+namespace velmora {
+
+/// The bundles that the bundle map names, in order of first registration.
+class ResBundleList : public ResComponent {
+ public:
+  /// Adds the asset to the bundle's record, made with `size` when there is none.
+  void RegisterBundleIdx(const std::string& asset, const std::string& bundleName, int size = 0);
+  void UnRegisterByBundleName(const std::string& bundleName);
+  void Clear();
+
+  Bundle* GetBundle(const std::string& name) const;
+  std::vector<Bundle*> GetBundleByBeginName(const std::string& beginName) const;
+  int GetCount() const { return static_cast<int>(mListBundle.size()); }
+  Bundle* GetBundleByIndex(int index) const;
+
+ private:
+  std::vector<std::shared_ptr<Bundle>> mListBundle;  // the cache keeps those that it holds
+  std::unordered_map<std::string, Bundle*> mDicBundle;
+};
+
+/// Which bundle holds an asset. The first registration of an asset wins.
+class ResIdxMap : public ResComponent {
+ public:
+  void RegResIdx(const std::string& assetname, const std::string& bundlename);
+  void UnRegisterByAssetName(const std::string& assetname);
+  void Clear() { mDicIdx.clear(); }
+  /// Empty for an unknown asset.
+  const std::string& GetBundleName(const std::string& assetname) const;
+
+ private:
+  std::unordered_map<std::string, std::string> mDicIdx;
+};
+
+}  // namespace velmora

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <utility>
+
+#include "engine/assets/i_project_resource.h"
+#include "host/assets/bundle.h"
+#include "host/web/web.h"
+
+namespace velmora {
+
+namespace host {
+class AudioClip;
+}
+
+/// Where a loader stands in the queue of the loader manager.
+enum class LoaderState { None, Wait, Loading, Over };
+/// What is fetched.
+enum class WWWType { AssetBundle, Text, Audio, Byte, WWW };
+
+/// Fetches one file: waits for the bundles that its own bundle needs, then opens the bundle or asks for the file. When
+/// nothing moves for `MaxLoadTime`, it starts over. A downloaded bundle that has been damaged since is fetched anew;
+/// when that fails, the loader is done without a result.
+class ResourceLoader : public Tracked {
+ public:
+  ResourceLoader(std::string name, LoadPriority priority) : Priority(priority), mName(std::move(name)) {}
+
+  void Update();
+  void Destroy();
+
+  // The result; reading it before the loader is done logs an error.
+  Ref<host::Bundle> AssetBundle() const;
+  std::string Text() const;
+  Bytes Byte() const;
+  /// No loader makes one: none.
+  Ref<host::AudioClip> AudioClip() const;
+  host::WebRequest WWW() const;
+
+  bool IsLoading() const { return mState == State::Load; }
+  bool IsDone() const { return mState == State::Done; }
+  float Progress() const;
+  bool IsDestroyed() const { return mDestroyed; }
+  /// The bundles that it waits for.
+  const OrderedSet<std::string>& PendingDependencies() const { return pendingDependencies; }
+
+  LoaderState Stage = LoaderState::None;
+  WWWType Type = WWWType::AssetBundle;
+  LoadPriority Priority;
+  uint64_t Turn = 0;  // the manager's: its place in the queue
+  bool IsFromWeb = false;
+  /// The packaged copy also on a desktop.
+  bool IsFromStream = false;
+  bool IsPaused = false;
+
+  static inline int MaxLoadTime = 30;  // seconds of game time
+
+ private:
+  enum class State { None, Preload, Load, Repair, Done };
+
+  void BeginPreload();
+  void OnPreloadBundle(const std::string& name, Ref<host::Bundle> bundle);
+  void BeginLoad();
+  bool IsStalled();
+  void StartOver();
+  void Repair();
+  void CheckDone(const char* property) const;
+
+  std::string mName, mRealName;
+  State mState = State::None;
+  host::WebRequest loadWWW;
+  host::BundleOpening abRequest;
+  host::WebRequest repair;  // of a damaged copy
+  OrderedSet<std::string> pendingDependencies;
+  std::pair<float, int64_t> mMoved;  // progress and bytes at the last look
+  float mStalled = 0;                // seconds without any
+  bool mDestroyed = false;
+};
+
+}  // namespace velmora

@@ -1,0 +1,61 @@
+#include "engine/root/recorder.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "base/clock.h"
+
+namespace velmora {
+
+namespace {
+
+std::string KeyOf(const std::string& key, int kind) {
+  static constexpr const char* rt2String[] = {"asset#", " Resource#", "other#"};
+  return rt2String[kind] + key;
+}
+
+int64_t Now() {
+  return Clock::Main().Utc().Ticks();
+}
+
+}  // namespace
+
+void Recorder::Begin() {
+  _keyTimeDic.clear();
+  _keyTimeDic2.clear();
+  woring = true;
+}
+
+void Recorder::Flush() {
+  woring = false;
+}
+
+void Recorder::Push(const std::string& key, int kind) {
+  if (woring) _keyTimeDic.try_emplace(KeyOf(key, kind), Now());
+}
+
+void Recorder::Pop(const std::string& key, int kind) {
+  const auto start = _keyTimeDic.find(KeyOf(key, kind));
+  if (!woring || start == _keyTimeDic.end()) return;
+  const Duration measured{start->first, (Now() - start->second) / 10'000};
+  const auto known = std::find_if(_keyTimeDic2.begin(), _keyTimeDic2.end(),
+                                  [&measured](const Duration& d) { return d.key == measured.key; });
+  if (known == _keyTimeDic2.end()) {
+    _keyTimeDic2.push_back(measured);
+  } else {
+    *known = measured;
+  }
+}
+
+void Recorder::SortDic() {
+  std::stable_sort(_keyTimeDic2.begin(), _keyTimeDic2.end(),
+                   [](const Duration& a, const Duration& b) { return a.milliseconds < b.milliseconds; });
+}
+
+void Recorder::SortAndGroupDic() {
+  const auto order = [](const Duration& d) { return std::tuple(d.key.substr(0, d.key.find('_')), d.milliseconds); };
+  std::stable_sort(_keyTimeDic2.begin(), _keyTimeDic2.end(),
+                   [&order](const Duration& a, const Duration& b) { return order(a) < order(b); });
+}
+
+}  // namespace velmora
