@@ -59,6 +59,7 @@ class ResourceLoader : public Tracked {
   enum class State { None, Preload, Load, Repair, Done };
 
   void BeginPreload();
+  bool WaitsForThis(const std::string& bundle) const;
   void OnPreloadBundle(const std::string& name, Ref<host::Bundle> bundle);
   void BeginLoad();
   bool IsStalled();
