@@ -27,7 +27,7 @@ namespace Game::Config {
     static constexpr const char* TableName = #name;                                                                  \
     name() = default;                                                                                                \
     template <class... Columns>                                                                                      \
-    explicit name(key id, Columns&&... columns) : name##Columns(std::move(id), std::forward<Columns>(columns)...) {} \
+    explicit name(key id, Columns&&... columns) : name##Columns{std::move(id), std::forward<Columns>(columns)...} {} \
     void ReadRow(const DataTable& reader);                                                                           \
     static void Describe();                                                                                          \
   };

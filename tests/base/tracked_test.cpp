@@ -19,7 +19,7 @@ TEST(RefTest, ReadsAsNoneOnceTheLifeHasEnded) {
   EXPECT_FALSE(before);
   EXPECT_FALSE(Ref<Lamp>(&lamp)) << "a reference taken afterwards";
   EXPECT_EQ(before, nullptr);
-  EXPECT_THROW(before->light, Missing);
+  EXPECT_THROW((void)before->light, Missing);
   EXPECT_EQ(lamp.Id(), id);
 }
 

@@ -378,7 +378,7 @@ TEST_F(NetModTest, TheLatestHintIsShownOnceThePanelHasLoaded) {
 }
 
 TEST_F(NetModTest, ComesBackFromTheBackground) {
-  const auto pause = [this](double seconds) {
+  const auto pause = [](double seconds) {
     Events::Common::OnApplicationPause.SafeInvoke(true);
     Clock::Main().Advance(seconds);
     Events::Common::OnApplicationPause.SafeInvoke(false);

@@ -49,7 +49,7 @@ const std::string controls = R"(
       {"$type": "Game.UI.LazyResLoader", "RawImage": {"$node": "Photo"}}]},
     {"name": "Panel", "components": [{"$type": "UIRect", "At": [0, 400]}, {"$type": "Image"}],
      "children": [{"name": "Backblackimage", "components": [{"$type": "UIRect"}, {"$type": "Image"}]}]})";
-constexpr Vec2 middle{960, 540}, item{360, 540}, edge{360, 700}, toggle{1560, 540}, rival{1560, 840}, panel{960, 940};
+constexpr Vec2 item{360, 540}, edge{360, 700}, toggle{1560, 540}, rival{1560, 840}, panel{960, 940};
 
 class WidgetCallbackTest : public CallbackTest<HostTest> {
  protected:
