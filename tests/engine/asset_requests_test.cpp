@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <map>
 
 #include "base/text/format.h"
@@ -271,16 +272,27 @@ TEST_F(AssetRequestsTest, MayNeedWhateverTheMapSays) {
   Get("0_0.txt");
   ASSERT_TRUE(Answered(1));
 
-  constexpr int links = 100'000;
-  for (int i = 0; i < links; ++i) {
-    manager.RegisterBundleIdx(std::to_string(i), std::to_string(i) + ".bundle", 1);
-    if (i > 0) manager.GetBundle(std::to_string(i - 1) + ".bundle")->DependsOn().Add(std::to_string(i) + ".bundle");
+  // Were each frame to look at all who wait, this would take minutes.
+  constexpr int links = 20'000;
+  const auto link = [](int number) { return std::to_string(number) + ".bundle"; };
+  Package(link(0), {"first.txt"});
+  for (int i = 1; i < links; ++i) {
+    std::filesystem::create_hard_link(host::Places().packaged + "/" + link(0), host::Places().packaged + "/" + link(i));
+    manager.RegisterBundleIdx(std::to_string(i), link(i), 1);
+    manager.GetBundle(link(i - 1))->DependsOn().Add(link(i));
   }
+  Get("first.txt");
+  for (int frame = 0; answers.size() < 2; ++frame) {
+    if (frame % 64 == 0) app.Wait(1);  // files are read meanwhile
+    Update();
+  }
+  EXPECT_EQ(answers.back(), "first.txt");
+
   float shown = -1;
   manager.LoadingProgress().AddBundle("0.bundle");
   manager.LoadingProgress().Follow([&](float progress) { shown = progress; }, {});
-  manager.LoadingProgress().Update();
-  EXPECT_EQ(shown, 0);
+  for (int looks = 0; looks < links; looks += 1000) manager.LoadingProgress().Update();
+  EXPECT_EQ(shown, 1);
 }
 
 TEST_F(AssetRequestsTest, AreServedByPriority) {

@@ -2,20 +2,25 @@
 
 #include <algorithm>
 
+#include "engine/assets/resource_mgr.h"
+
 namespace velmora {
 
 void ResBundleList::RegisterBundleIdx(const std::string& asset, const std::string& bundleName, int size) {
   Bundle*& record = mDicBundle[bundleName];
   if (!record) record = mListBundle.emplace_back(std::make_shared<Bundle>(bundleName, size)).get();
   record->AddFile(asset);
+  mCircles.clear();
 }
 
 void ResBundleList::UnRegisterByBundleName(const std::string& bundleName) {
+  mCircles.clear();
   mDicBundle.erase(bundleName);
   std::erase_if(mListBundle, [&](const auto& bundle) { return bundle->Name() == bundleName; });
 }
 
 void ResBundleList::Clear() {
+  mCircles.clear();
   mDicBundle.clear();
   mListBundle.clear();
 }
@@ -35,6 +40,55 @@ std::vector<Bundle*> ResBundleList::GetBundleByBeginName(const std::string& begi
 
 Bundle* ResBundleList::GetBundleByIndex(int index) const {
   return index >= 0 && index < GetCount() ? mListBundle[static_cast<size_t>(index)].get() : nullptr;
+}
+
+bool ResBundleList::NeedEachOther(const std::string& one, const std::string& other) {
+  const Bundle *a = GetBundle(one), *b = GetBundle(other);
+  return a && b && CircleOf(*a) == CircleOf(*b);
+}
+
+size_t ResBundleList::CircleOf(const Bundle& bundle) {
+  if (!mCircles.contains(&bundle)) FindCircles(bundle);
+  return mCircles.at(&bundle);
+}
+
+/// Numbers all bundles that `first` leads to: depth first, each once, and without recursion, since chains may be long.
+void ResBundleList::FindCircles(const Bundle& first) {
+  struct Step {
+    const Bundle* bundle;
+    OrderedSet<std::string>::const_iterator next;
+    size_t earliest;  // the place of the first open one that it leads back to
+  };
+  std::vector<Step> way;
+  std::vector<const Bundle*> open;  // whose circle is not known yet
+  std::unordered_map<const Bundle*, size_t> places;
+  const auto enter = [&](const Bundle& bundle) {
+    places[&bundle] = open.size();
+    way.push_back({&bundle, bundle.DependsOn().begin(), open.size()});
+    open.push_back(&bundle);
+  };
+
+  enter(first);
+  while (!way.empty()) {
+    Step& step = way.back();
+    if (step.next != step.bundle->DependsOn().end()) {
+      const auto& manager = velmora::ResourceMgr::Instance();
+      const Bundle* needed = GetBundle(manager.GetBundleOf(*step.next++));
+      if (!needed || mCircles.contains(needed)) continue;
+      if (const auto known = places.find(needed); known != places.end()) {
+        step.earliest = std::min(step.earliest, known->second);
+      } else {
+        enter(*needed);
+      }
+      continue;
+    }
+    const Step done = step;
+    way.pop_back();
+    if (!way.empty()) way.back().earliest = std::min(way.back().earliest, done.earliest);
+    if (done.earliest < places[done.bundle]) continue;  // an earlier one closes its circle
+    const size_t circle = mCircles.size();
+    for (; open.size() > done.earliest; open.pop_back()) mCircles[open.back()] = circle;
+  }
 }
 
 void ResIdxMap::RegResIdx(const std::string& assetname, const std::string& bundlename) {

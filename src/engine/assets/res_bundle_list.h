@@ -25,10 +25,16 @@ class ResBundleList : public ResComponent {
   int GetCount() const { return static_cast<int>(mListBundle.size()); }
   /// None for a place that doesn't exist.
   Bundle* GetBundleByIndex(int index) const;
+  /// Each needs the other one, directly or through others.
+  bool NeedEachOther(const std::string& one, const std::string& other);
 
  private:
+  size_t CircleOf(const Bundle& bundle);
+  void FindCircles(const Bundle& first);
+
   std::vector<std::shared_ptr<Bundle>> mListBundle;  // the cache keeps those that it holds
   std::unordered_map<std::string, Bundle*> mDicBundle;
+  std::unordered_map<const Bundle*, size_t> mCircles;  // those that need each other have one number; found on demand
 };
 
 /// Which bundle holds an asset. The first registration of an asset wins.

@@ -28,7 +28,7 @@ std::string Lines(const BundleResource& entry, int number) {
       number, entry.Name(), InMegabytes(entry.Size()), entry.CanRelease(), static_cast<int>(entry.Assets().Size()),
       static_cast<bool>(entry.AssetBundle), static_cast<int>(entry.ReferencedBy().size()), entry.SurvivalTimeExpired(),
       entry.IsSceneBundle);
-  for (const Ref<BundleResource>& user : entry.ReferencedBy()) {
+  for (const auto& [id, user] : entry.ReferencedBy()) {
     text += "    -" + user->Name() + "  " + InMegabytes(user->Size()) + "\n";
   }
   return text;
@@ -174,10 +174,12 @@ bool AssetBundleCache::Release(const Entry& entry, bool onLevel) {
   return true;
 }
 
+bool AssetBundleCache::ExceedsSceneShare() const {
+  return static_cast<float>(cachedSize) >= static_cast<float>(PreferedCacheSize) * SceneGCFactor;
+}
+
 bool AssetBundleCache::ReleaseCacheHasNoReference() {
-  const float threshold = static_cast<float>(PreferedCacheSize) * SceneGCFactor;
-  const auto over = [&] { return static_cast<float>(cachedSize) >= threshold; };
-  const bool wasOver = over();  // counts for all entries, also when some have gone
+  const bool wasOver = ExceedsSceneShare();  // counts for all entries, also when some have gone
   const int before = CachedBundleCount();
 
   std::vector<Entry> all, candidates;
@@ -196,14 +198,28 @@ bool AssetBundleCache::ReleaseCacheHasNoReference() {
     if (entry->CanReleaseOnLevel()) entry->ReleaseInstances();
   }
 
-  std::sort(candidates.begin(), candidates.end(), [](const Entry& a, const Entry& b) {
+  while (!candidates.empty()) candidates = ReleaseLeastUsed(std::move(candidates));
+  return CachedBundleCount() < before;
+}
+
+/// Until the rest fits. Answers those that may go next, since only these needed them.
+std::vector<AssetBundleCache::Entry> AssetBundleCache::ReleaseLeastUsed(std::vector<Entry> entries) {
+  std::sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) {
     return std::pair(a->ReleasePriority, a->HitTime()) < std::pair(b->ReleasePriority, b->HitTime());
   });
-  for (const Entry& entry : candidates) {
+  std::vector<Entry> next;
+  for (const Entry& entry : entries) {
+    const std::vector<Ref<BundleResource>> needed = entry->DependsOn();
     Release(entry, true);
-    if (!over()) break;
+    if (!ExceedsSceneShare()) return {};
+    for (const Ref<BundleResource>& other : needed) {
+      const bool free = other && !other->Released() && !other->IsSceneBundle && !other->HasReference();
+      if (free && other->ReleasePriority <= 0 && other->CanReleaseOnLevel()) {
+        next.push_back(*cachedBundles.Find(other->Name()));
+      }
+    }
   }
-  return CachedBundleCount() < before;
+  return next;
 }
 
 void AssetBundleCache::DoGCOnLoadLevel() {

@@ -66,6 +66,8 @@ class AssetBundleCache {
   void Evaluate(bool collect, bool force);
   /// Releases the entry by its rules and takes it out of the cache when it went; false when it stays.
   bool Release(const Entry& entry, bool onLevel);
+  bool ExceedsSceneShare() const;
+  std::vector<Entry> ReleaseLeastUsed(std::vector<Entry> entries);
 
   OrderedMap<std::string, Entry> cachedBundles;
   OrderedMap<std::string, std::shared_ptr<Asset>> addedAssets;

@@ -74,25 +74,6 @@ void AssetBundleGroup::EnsureDependencies(const std::string& name) {
   }
 }
 
-bool AssetBundleGroup::WaitsFor(const std::string& bundleName, const std::string& wanted,
-                                std::unordered_set<std::string>& others) const {
-  std::vector<std::string> walk;
-  if (others.insert(bundleName).second) walk.push_back(bundleName);
-  for (size_t i = 0; i < walk.size(); ++i) {
-    const std::shared_ptr<Resource> fetch = GetDownloadResource(walk[i]);
-    if (!fetch) continue;
-    const OrderedSet<std::string>& pending = fetch->Loader().PendingDependencies();
-    if (pending.Has(wanted)) {
-      for (const std::string& name : walk) others.erase(name);  // any of them may have led there
-      return true;
-    }
-    for (const std::string& needed : pending) {
-      if (others.insert(needed).second) walk.push_back(needed);
-    }
-  }
-  return false;
-}
-
 bool AssetBundleGroup::HasLoaded(const std::string& name) const {
   return cacheMgr.Cache().HasLoadedAsset(name);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <unordered_set>
 
 #include "engine/cache/asset_bundle_cache_manager.h"
 #include "engine/cache/res_type_group.h"
@@ -26,10 +25,6 @@ class AssetBundleGroup : public ResTypeGroup {
                               LoadPriority priority = LoadPriority::Default, bool dependencyResource = false);
   /// Preloads the bundles that the asset's bundle needs.
   void EnsureDependencies(const std::string& name);
-  /// `bundleName` is being loaded, and waits, directly or through others, for `wanted`. `others` remembers those that
-  /// don't, so that several questions about the same one look at each bundle once.
-  bool WaitsFor(const std::string& bundleName, const std::string& wanted,
-                std::unordered_set<std::string>& others) const;
 
   /// None when it isn't loaded.
   Asset* GetAssetDirect(const std::string& name) { return Cache().GetAssetInCache(name).get(); }

@@ -1,7 +1,5 @@
 #include "engine/cache/bundle_resource.h"
 
-#include <algorithm>
-
 #include "engine/assets/resource_mgr.h"
 #include "engine/root/engine_delegate_core.h"
 #include "host/app/log.h"
@@ -43,10 +41,7 @@ bool BundleResource::RemoveAsset(const std::string& assetName, bool force) {
 }
 
 void BundleResource::AddDependency(BundleResource& other) {
-  dependsOn.emplace_back(&other);
-  if (std::find(other.referencedBy.begin(), other.referencedBy.end(), Ref(this)) == other.referencedBy.end()) {
-    other.referencedBy.emplace_back(this);
-  }
+  if (other.referencedBy.emplace(Id(), this).second) dependsOn.emplace_back(&other);
   other.BundleInfo->IsDependency = true;
 }
 
@@ -89,7 +84,7 @@ void BundleResource::Release(bool forceRelease) {
   loadedAssets.Clear();
 
   for (const Ref<BundleResource>& other : dependsOn) {
-    if (other) std::erase(other->referencedBy, Ref(this));
+    if (other) other->referencedBy.erase(Id());
   }
   dependsOn.clear();
   if (HasReference()) {

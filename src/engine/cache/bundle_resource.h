@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -29,8 +31,10 @@ class BundleResource : public Tracked {
   /// This one needs `other`.
   void AddDependency(BundleResource& other);
   bool HasReference() const { return !referencedBy.empty(); }
-  /// The cached bundles that need this one.
-  const std::vector<Ref<BundleResource>>& ReferencedBy() const { return referencedBy; }
+  /// The cached bundles that need this one, by their ids.
+  const std::map<uint64_t, Ref<BundleResource>>& ReferencedBy() const { return referencedBy; }
+  /// Those that this one needs.
+  const std::vector<Ref<BundleResource>>& DependsOn() const { return dependsOn; }
 
   /// It was used just now.
   void Touch();
@@ -56,7 +60,8 @@ class BundleResource : public Tracked {
 
  private:
   OrderedMap<std::string, std::shared_ptr<Asset>> loadedAssets;
-  std::vector<Ref<BundleResource>> dependsOn, referencedBy;
+  std::vector<Ref<BundleResource>> dependsOn;
+  std::map<uint64_t, Ref<BundleResource>> referencedBy;
   float hitTime = 0;
   bool released = false;
 };

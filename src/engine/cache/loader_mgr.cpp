@@ -4,14 +4,28 @@
 
 namespace velmora {
 
+/// The highest priority first, then whoever came first.
+LoaderMgr::Place LoaderMgr::PlaceOf(const ResourceLoader& loader) {
+  return {-static_cast<int>(loader.Priority), loader.Turn};
+}
+
 void LoaderMgr::AddLoader(std::shared_ptr<Resource> resource) {
-  resource->Loader().Stage = LoaderState::Wait;
-  mListLoader.push_back(std::move(resource));
-  mSortDirty = true;
+  ResourceLoader& loader = resource->Loader();
+  loader.Stage = LoaderState::Wait;
+  loader.Turn = ++mTurns;
+  mListLoader.emplace(PlaceOf(loader), std::move(resource));
 }
 
 void LoaderMgr::SetLoaderPriority(Resource& resource, LoadPriority priority) {
-  if (std::exchange(resource.Loader().Priority, priority) != priority) mSortDirty = true;
+  auto waiting = mListLoader.extract(PlaceOf(resource.Loader()));
+  resource.Loader().Priority = priority;
+  if (!waiting) return;
+  waiting.key() = PlaceOf(resource.Loader());
+  mListLoader.insert(std::move(waiting));
+}
+
+void LoaderMgr::Wake(const ResourceLoader& loader) {
+  mDownLoader.insert(mSleeping.extract(loader.Turn));
 }
 
 void LoaderMgr::Update() {
@@ -22,41 +36,44 @@ void LoaderMgr::Update() {
 /// Answers how many are fetching their file.
 int LoaderMgr::UpdateActive() {
   int loading = 0;
-  for (size_t i = 0; i < mDownLoader.size();) {
-    const std::shared_ptr<Resource> resource = mDownLoader[i];
+  // An answer may wake others: those that started later take their turn in this frame, the others in the next one.
+  for (auto at = mDownLoader.begin(); at != mDownLoader.end();) {
+    const auto [turn, resource] = *at;
     ResourceLoader& loader = resource->Loader();
     if (!loader.IsDestroyed()) loader.Update();
     if (loader.IsLoading()) ++loading;
-    if (!loader.IsDestroyed() && !loader.IsDone()) {
-      ++i;
-      continue;
+    if (loader.IsDestroyed()) {
+      mDownLoader.erase(at);
+    } else if (loader.IsDone()) {
+      mDownLoader.erase(at);
+      loader.Stage = LoaderState::Over;
+      resource->OnLoadRes();
+    } else if (!loader.PendingDependencies().Empty()) {
+      mSleeping.insert(mDownLoader.extract(at));
     }
-    mDownLoader.erase(mDownLoader.begin() + static_cast<ptrdiff_t>(i));
-    if (loader.IsDestroyed()) continue;
-    loader.Stage = LoaderState::Over;
-    resource->OnLoadRes();
+    at = mDownLoader.upper_bound(turn);
   }
   return loading;
 }
 
 void LoaderMgr::StartWaiting(int places) {
-  if (places > 0 && std::exchange(mSortDirty, false)) {
-    std::stable_sort(mListLoader.begin(), mListLoader.end(),
-                     [](const auto& a, const auto& b) { return a->Loader().Priority > b->Loader().Priority; });
-  }
   for (; places > 0 && !mListLoader.empty(); --places) {
-    const std::shared_ptr<Resource> resource = mListLoader.front();
+    const std::shared_ptr<Resource> resource = mListLoader.begin()->second;
     mListLoader.erase(mListLoader.begin());
-    if (resource->Loader().IsDestroyed()) continue;
-    mDownLoader.push_back(resource);
-    resource->Loader().Stage = LoaderState::Loading;
-    resource->Loader().Update();
+    ResourceLoader& loader = resource->Loader();
+    if (loader.IsDestroyed()) continue;
+    loader.Turn = ++mTurns;
+    mDownLoader.emplace(loader.Turn, resource);
+    loader.Stage = LoaderState::Loading;
+    loader.Update();
   }
 }
 
 LoadPriority LoaderMgr::GetDownloadLoaderLowestPrioriy() const {
   LoadPriority lowest = LoadPriority::Default;
-  for (const auto& resource : mDownLoader) lowest = std::min(lowest, resource->Loader().Priority);
+  for (const auto* active : {&mDownLoader, &mSleeping}) {
+    for (const auto& [turn, resource] : *active) lowest = std::min(lowest, resource->Loader().Priority);
+  }
   return lowest;
 }
 

@@ -1,11 +1,11 @@
 #include "engine/cache/resource_loader.h"
 
-#include <unordered_set>
-
 #include "engine/assets/bundle_map.h"
+#include "engine/assets/res_bundle_list.h"
 #include "engine/assets/resource_mgr.h"
 #include "engine/assets/www_util.h"
 #include "engine/cache/asset_bundle_group.h"
+#include "engine/cache/loader_mgr.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/engine_log.h"
 #include "engine/update/level_compare.h"
@@ -47,23 +47,30 @@ void ResourceLoader::Update() {
 void ResourceLoader::BeginPreload() {
   pendingDependencies.Clear();
   const ResourceMgr& manager = ResourceMgr::Instance();
-  AssetBundleGroup& bundles = manager.AssetBundleGroup();
   const Bundle* bundle = manager.GetBundle(mName);
   if (!bundle) return;
   // All are awaited before the first is asked for: an answer may come at once.
-  std::unordered_set<std::string> others;
   for (const std::string& name : bundle->DependsOn()) {
     const std::string& needed = manager.GetBundleOf(name);
-    if (needed == mName || bundles.WaitsFor(needed, mName, others)) continue;  // a circle
-    pendingDependencies.Add(needed.empty() ? name : needed);
+    if (!WaitsForThis(needed)) pendingDependencies.Add(needed.empty() ? name : needed);
   }
   for (const std::string& needed : OrderedSet(pendingDependencies)) {
-    bundles.PreloadBundle(needed, Bind<&ResourceLoader::OnPreloadBundle>(this), Priority, true);
+    manager.AssetBundleGroup().PreloadBundle(needed, Bind<&ResourceLoader::OnPreloadBundle>(this), Priority, true);
   }
+}
+
+/// On a circle of bundles that need each other, one that waits already counts as waiting for this one.
+bool ResourceLoader::WaitsForThis(const std::string& bundle) const {
+  if (bundle == mName) return true;
+  const ResourceMgr& manager = ResourceMgr::Instance();
+  const std::shared_ptr<Resource> fetch = manager.AssetBundleGroup().GetDownloadResource(bundle);
+  const bool waits = fetch && !fetch->Loader().PendingDependencies().Empty();
+  return waits && manager.ResBundleList().NeedEachOther(bundle, mName);
 }
 
 void ResourceLoader::OnPreloadBundle(const std::string& name, Ref<host::Bundle>) {
   pendingDependencies.Remove(name);
+  if (pendingDependencies.Empty()) ResourceMgr::Instance().LoaderMgr().Wake(*this);
 }
 
 void ResourceLoader::BeginLoad() {
@@ -122,6 +129,7 @@ void ResourceLoader::Destroy() {
   abRequest = {};
   mDestroyed = true;
   mState = State::None;
+  ResourceMgr::Instance().LoaderMgr().Wake(*this);
 }
 
 float ResourceLoader::Progress() const {

@@ -50,6 +50,7 @@ class ResourceLoader : public Tracked {
   LoaderState Stage = LoaderState::None;
   WWWType Type = WWWType::AssetBundle;
   LoadPriority Priority;
+  uint64_t Turn = 0;       // the manager's: its place in the queue
   bool IsFromWeb = false;  // from the resource server
   /// The packaged copy also on a desktop.
   bool IsFromStream = false;
@@ -67,6 +68,7 @@ class ResourceLoader : public Tracked {
   };
 
   void BeginPreload();
+  bool WaitsForThis(const std::string& bundle) const;
   void OnPreloadBundle(const std::string& name, Ref<host::Bundle> bundle);
   void BeginLoad();
   void OnEnded();

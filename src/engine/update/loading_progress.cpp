@@ -14,13 +14,14 @@ void LoadingProgress::Follow(const Delegate<void(float)>& handler, const Delegat
   ILog& log = Logger::GetFile(LogFile::Res);
   if (mListRes.Empty()) log.LogError(" mListRes.Count == 0");
   for (const std::string& name : mListRes) {
-    progressMap[name] = 0;
+    progressMap.Add(name, {});
     if (const Bundle* bundle = ResourceMgr()->GetBundle(name)) {
       mTotalSize += bundle->Size();
     } else {
       log.LogError(name + " not find in VintorBundle");
     }
   }
+  mNext = progressMap.begin();
   ProgressHandler = handler;
   OnEnd = end;
 }
@@ -31,19 +32,25 @@ void LoadingProgress::Update() {
     Clear();
     end();  // it may name the next set
   }
-  if (mListRes.Empty()) return;
+  if (progressMap.Empty()) return;
 
-  int64_t loaded = 0;
-  for (const std::string& name : mListRes) {
-    const Bundle* bundle = ResourceMgr()->GetBundle(name);
-    if (bundle) loaded += static_cast<int64_t>(ProgressOf(name) * static_cast<float>(bundle->Size()));
+  constexpr size_t looks = 1000;  // in one frame: a long list must not hold it up
+  for (size_t left = std::min(looks, progressMap.Size()); left > 0; --left, ++mNext) {
+    if (mNext == progressMap.end()) mNext = progressMap.begin();
+    LookAt(mNext->first, mNext->second);
   }
-  mDone = loaded >= mTotalSize;
-  ProgressHandler(mTotalSize == 0 ? 0 : mDone ? 1 : static_cast<float>(loaded) / static_cast<float>(mTotalSize));
+  mDone = mDownSize >= mTotalSize;
+  ProgressHandler(mTotalSize == 0 ? 0 : mDone ? 1 : static_cast<float>(mDownSize) / static_cast<float>(mTotalSize));
 }
 
-float LoadingProgress::ProgressOf(const std::string& name) {
-  float& best = progressMap[name];
+void LoadingProgress::LookAt(const std::string& name, Share& share) {
+  const Bundle* bundle = ResourceMgr()->GetBundle(name);
+  if (!bundle) return;
+  const auto loaded = static_cast<int64_t>(ProgressOf(name, share.best) * static_cast<float>(bundle->Size()));
+  mDownSize += loaded - std::exchange(share.loaded, loaded);
+}
+
+float LoadingProgress::ProgressOf(const std::string& name, float& best) {
   if (ResourceMgr()->AssetBundleGroup().IsBundleCached(name)) return best = 1;
   const std::shared_ptr<Resource> fetch = ResourceMgr()->GetDownloadResource(name);
   if (!fetch) return best;
@@ -53,19 +60,18 @@ float LoadingProgress::ProgressOf(const std::string& name) {
 }
 
 void LoadingProgress::UpdateProgress(const std::string& name, float progress) {
-  const auto known = progressMap.find(name);
-  if (known == progressMap.end()) {
-    host::LogError("progressMap中没有该资源 = {0}", name);
+  if (Share* share = progressMap.Find(name)) {
+    share->best = std::max(share->best, progress);
   } else {
-    known->second = std::max(known->second, progress);
+    host::LogError("progressMap中没有该资源 = {0}", name);
   }
 }
 
 void LoadingProgress::Clear() {
   mListRes.Clear();
   mListAsset.clear();
-  progressMap.clear();
-  mTotalSize = 0;
+  progressMap.Clear();
+  mTotalSize = mDownSize = 0;
   mDone = false;
   ProgressHandler = nullptr;
   OnEnd = nullptr;

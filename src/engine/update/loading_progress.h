@@ -1,7 +1,7 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
-#include <unordered_map>
 
 #include "base/delegate.h"
 #include "engine/cache/res_list.h"
@@ -19,13 +19,19 @@ class LoadingProgress : public ResList {
   void UpdateProgress(const std::string& name, float progress);
 
  private:
-  float ProgressOf(const std::string& name);
+  struct Share {
+    float best = 0;      // so far: a load that starts over doesn't fall back
+    int64_t loaded = 0;  // bytes, at the last look
+  };
+  void LookAt(const std::string& name, Share& share);
+  float ProgressOf(const std::string& name, float& best);
 
-  int64_t mTotalSize = 0;
+  OrderedMap<std::string, Share> progressMap;      // what is followed
+  OrderedMap<std::string, Share>::iterator mNext;  // to look at
+  int64_t mTotalSize = 0, mDownSize = 0;           // bytes
   bool mDone = false;
   Delegate<void(float progress)> ProgressHandler;
   Delegate<void()> OnEnd;
-  std::unordered_map<std::string, float> progressMap;  // the best so far: a load that starts over doesn't fall back
 };
 
 }  // namespace velmora

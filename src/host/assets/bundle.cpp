@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <nlohmann/json.hpp>
+#include <unordered_map>
 
 #include "base/json.h"
 #include "host/app/log.h"
@@ -32,10 +33,15 @@ std::string WithoutEnding(const std::string& name) {
   return name.substr(0, name.rfind('.'));
 }
 
-std::vector<Ref<Bundle>>& OpenBundles() {
-  static std::vector<Ref<Bundle>> bundles;  // by age
-  std::erase_if(bundles, [](const Ref<Bundle>& bundle) { return !bundle; });
+std::map<uint64_t, Ref<Bundle>>& OpenBundles() {
+  static std::map<uint64_t, Ref<Bundle>> bundles;  // by id, so by age; one that was dropped as unused reads as none
   return bundles;
+}
+
+/// None when the file is not open.
+Ref<Bundle>& OpenFrom(const std::string& path) {
+  static std::unordered_map<std::string, Ref<Bundle>> bundles;
+  return bundles[path];
 }
 
 }  // namespace
@@ -157,15 +163,15 @@ Ref<Bundle> Bundle::Refuse(const std::string& path, const std::string& why) {
 }
 
 Ref<Bundle> Bundle::Add(std::shared_ptr<File> file) {
-  std::vector<Ref<Bundle>>& open = OpenBundles();
-  const auto same = [&](const Ref<Bundle>& other) { return !file->path.empty() && other->file_->path == file->path; };
-  if (std::any_of(open.begin(), open.end(), same)) return Refuse(file->path, "It is open already");
+  const std::string path = file->path;
+  if (!path.empty() && OpenFrom(path)) return Refuse(path, "It is open already");
 
   auto bundle = std::make_shared<Bundle>();
-  bundle->Name(file->path.empty() ? "a bundle from memory" : file->path.substr(file->path.rfind('/') + 1));
+  bundle->Name(path.empty() ? "a bundle from memory" : path.substr(path.rfind('/') + 1));
   bundle->file_ = std::move(file);
   if (!Scenes().Others) Scenes().Others = PlanLevel;
-  return open.emplace_back(Held(bundle));
+  OpenFrom(path) = bundle.get();
+  return OpenBundles()[bundle->Id()] = Held(bundle);
 }
 
 void Bundle::Close(bool withObjects) {
@@ -175,6 +181,7 @@ void Bundle::Close(bool withObjects) {
       DestroyNow(entry.object);
     }
   }
+  OpenBundles().erase(Id());
   DestroyNow(this);
 }
 
@@ -231,7 +238,7 @@ bool Bundle::Has(std::string_view name) const {
 
 Ref<Object> Bundle::Find(std::string_view name, AssetKind kind, Bundle* first) {
   if (first && first->Has(name)) return first->LoadNow(name, kind);
-  for (const Ref<Bundle>& bundle : std::vector(OpenBundles())) {
+  for (const auto& [id, bundle] : OpenBundles()) {
     if (bundle && bundle->Has(name)) return bundle->LoadNow(name, kind);
   }
   return {};
@@ -308,8 +315,9 @@ Ref<Object> Bundle::Read(const StoredAsset& stored, const std::string& subject) 
 
 /// A level's text is read in the background; its nodes are made when it goes live.
 std::optional<LevelPlan> Bundle::PlanLevel(const std::string& name) {
-  for (const Ref<Bundle>& bundle : OpenBundles()) {
-    const Entry* entry = bundle->Named(name + ".level");
+  for (const auto& open : OpenBundles()) {
+    const Ref<Bundle>& bundle = open.second;
+    const Entry* entry = bundle ? bundle->Named(name + ".level") : nullptr;
     if (!entry || entry->stored.kind != AssetKind::Level) continue;
 
     struct Text {
