@@ -1,5 +1,6 @@
 #include "base/clock.h"
 
+#include <array>
 #include <chrono>
 #include <cmath>
 #include <ctime>
@@ -57,47 +58,26 @@ DateTime DateTime::Of(int y, int month, int day, int hour, int minute, int secon
 }
 
 std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view pattern) {
-  int y = 1, month = 1, day = 1, hour = 0, minute = 0, second = 0, millisecond = 0;
+  constexpr std::string_view letters = "yMdHmsf";
+  std::array<int, 7> fields = {1, 1, 1, 0, 0, 0, 0};  // by their letters
   while (!pattern.empty()) {
     const Piece piece = TakePiece(pattern);
-    int* field = nullptr;
-    switch (piece.letter) {
-      case 'y':
-        field = &y;
-        break;
-      case 'M':
-        field = &month;
-        break;
-      case 'd':
-        field = &day;
-        break;
-      case 'H':
-        field = &hour;
-        break;
-      case 'm':
-        field = &minute;
-        break;
-      case 's':
-        field = &second;
-        break;
-      case 'f':
-        field = &millisecond;
-        break;
-      case '%':
-        continue;
-      default:
-        if (!text.starts_with(piece.letter)) return std::nullopt;
-        text.remove_prefix(1);
-        continue;
+    if (piece.letter == '%') continue;
+    const size_t field = letters.find(piece.letter);
+    if (field == std::string_view::npos) {
+      if (!text.starts_with(piece.letter)) return std::nullopt;
+      text.remove_prefix(1);
+      continue;
     }
     // A single letter takes one or two digits, a longer run exactly its own count.
     const size_t digits = std::min(text.find_first_not_of("0123456789"), text.size());
     const size_t taken = piece.count == 1 ? std::min<size_t>(digits, 2) : piece.count;
     const std::optional<int32_t> number = ParseInt(text.substr(0, taken));
     if (digits < taken || !number) return std::nullopt;
-    *field = *number;
+    fields[field] = *number;
     text.remove_prefix(taken);
   }
+  const auto [y, month, day, hour, minute, second, millisecond] = fields;
   const bool exists = (year(y) / month / day).ok() && y >= 1 && hour < 24 && minute < 60 && second < 60;
   if (!text.empty() || !exists) return std::nullopt;
   return Of(y, month, day, hour, minute, second, millisecond);

@@ -57,7 +57,7 @@ void Root::PreLoadActAsset(const std::string& name, Delegate<void(const std::str
 void Root::Init() {
   RootCore::Init();
   _mScene = std::make_shared<GameScene>();
-  ResMgrImp()->DoPreLoadActAsset = decltype(ProjectResource::DoPreLoadActAsset)::To<&Root::PreLoadActAsset>();
+  ResMgrImp()->DoPreLoadActAsset = Bind<&Root::PreLoadActAsset>();
 }
 
 void Root::Update() {

@@ -29,7 +29,7 @@ class Root : public RootCore {
   static CameraX* MCameraX();
   static IQualityMgr& QualityMgr();
 
-  /// Loads an act's text and assets, so that it can play at once.
+  /// Loads an act's text and assets, so that it can play at once. `callBack` hears its name then.
   static void PreLoadActAsset(const std::string& name, Delegate<void(const std::string&)> callBack);
 
   Root();

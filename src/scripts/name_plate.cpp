@@ -24,13 +24,18 @@ NamePlate& ScriptOf(const Widget& widget) {
 void NamePlate::HangOver(const Ref<host::Node>& body, const msg::DStageObject& who) {
   Functions::UI::FreeHeadUI.SafeInvoke(who.objId);
   if (const Widget used = Functions::UI::GetHeadUI.SafeInvoke(kind)) return ScriptOf(used).Show(body, who);
-  RootCore::ResMgr()->GetAsset("UI-NamePlate.prefab", [body, who](const std::string&, const Ref<host::Object>& layout) {
-    if (!body) return;  // he has left meanwhile
+  const auto arrived = [body, who](const std::string& name, const Ref<host::Object>& asset) {
+    const Ref<host::Node> layout = asset.As<host::Node>();
+    if (!body || !layout) {  // he has left meanwhile, or there is nothing to show
+      RootCore::ResMgr()->ReleaseAsset(name, asset);
+      return host::Destroy(layout);
+    }
     const std::shared_ptr<Tracked> made = Main::Inst->AppDomain()->Create(ScriptClass("Game.UI.NamePlate"));
     const auto plate = std::dynamic_pointer_cast<HeadUIComponent>(made);
-    plate->Init(layout.As<host::Node>());
+    plate->Init(layout);
     ScriptOf(plate).Show(body, who);
-  });
+  };
+  RootCore::ResMgr()->GetAsset("UI-NamePlate.prefab", arrived);
 }
 
 void NamePlate::OnInit() {

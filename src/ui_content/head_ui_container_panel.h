@@ -33,7 +33,7 @@ class HeadUIContainerPanel : public Game::UI::UILogicBase {
   void FreeHeadUI(int64_t actorID);
   void FreeHeadUIComponent(int64_t actorID, Widget ui);
   void ReleaseAllHeadUI() { ReleaseAllHeadUIExcept(0); }
-  /// 0: everybody's.
+  /// Takes back those of all actors but one; 0: of all.
   void ReleaseAllHeadUIExcept(int64_t except);
   /// How many actors have any.
   int GetTotalHeadUICount() const;

@@ -26,14 +26,14 @@ void NetErrorAlert::OnInit() {
     Visible(false);
     Game::EntryUrlClass::Instance->VettoRetryConnectEntryURL();
   }));
-  btnCancel->AddClickCallBack(VoidDelegate::To<&QuitGame>());
+  btnCancel->AddClickCallBack(Bind<&QuitGame>());
 }
 
 void CDNBundleMapAlert::OnInit() {
   GameUIComponent::OnInit();
   btnConfirm = Make<GameButton>("Button-QueRen");
   lbText = Make<GameLabel>("Text");
-  btnConfirm->AddClickCallBack(VoidDelegate::To<&QuitGame>());
+  btnConfirm->AddClickCallBack(Bind<&QuitGame>());
 }
 
 void CDNBundleMapAlert::SetCDNInfo(int cdnCode) {
@@ -47,7 +47,7 @@ void CDNUpdateResAlert::OnInit() {
   btnCancel = Make<GameButton>("Button-QuXiao");
   lbText = Make<GameLabel>("Text");
   btnConfirm->AddClickCallBack(Bind<&CDNUpdateResAlert::Confirm>(this));
-  btnCancel->AddClickCallBack(VoidDelegate::To<&QuitGame>());
+  btnCancel->AddClickCallBack(Bind<&QuitGame>());
 }
 
 void CDNUpdateResAlert::SetUIInfo(int, int size, Delegate<void(Value)> act, Value data) {

@@ -205,6 +205,7 @@ void LoadingUILogic::UpdateSmoothProgress() {
   float shown = manualStep;
   if (manualStep < 0.99f) {
     smoothStep += host::Time().Delta();
+    // 10 percent are there from the beginning, 60 fill up by themselves, and only 30 tell how far it is.
     shown = manualStep * 30 / 100 + std::min(smoothStep * 0.125f, 0.6f) + 0.1f;
   }
   ShowBar(shown);
@@ -276,7 +277,7 @@ void LoadingUILogic::OnLoginUIInited() {
 }
 
 void LoadingUILogic::OnLoginBGLoaded() {
-  TimerMod::SetTimeout(Delegate<void()>::To<&EndLoading>(), 0.1f);
+  TimerMod::SetTimeout(Bind<&EndLoading>(), 0.1f);
   SetProgress(1);
 }
 

@@ -67,6 +67,7 @@ class LoadingUILogic : public Game::UI::UILogicBase {
   void FollowLogin(bool on);
   void StartSmoothProgress() { startSmoothProgress = true; }
   void SetProgress(float pb);
+  /// The progress of a part of the loading, which takes the bar from 15 to 95 percent.
   void SetFakeProgress(float pb) { SetProgress(pb * 0.8f + 0.15f); }
   void SetProgressAndContent(float pb, std::string text);
   void SetDownProgress(float pb, int64_t downSize, int64_t totalSize);

@@ -34,6 +34,7 @@
 #include "scene/level/game_scene.h"
 #include "scene/level/scene_entity_container.h"
 #include "scene/root.h"
+#include "scripts/name_plate.h"
 #include "scripts/types.h"
 #include "support/closed_port.h"
 #include "support/host_test.h"
@@ -114,6 +115,11 @@ TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
   EXPECT_EQ(world.game.Last<msg::CSLogin>()->token, PlatformSDK::Instance().Token());
 
   EXPECT_TRUE(StepUntil([] { return Functions::UI::GetTotalHeadUICount.SafeInvoke() == 3; })) << "all wear their names";
+  UI::NamePlate::HangOver({}, {});
+  Step(4);
+  EXPECT_FALSE(std::ranges::any_of(host::ActiveRoots(), [](const Ref<host::Node>& root) {
+    return root->Name().starts_with("UI-NamePlate");
+  })) << "who has left needs none";
 
   world.game.Reset();
   ASSERT_TRUE(StepUntil([&] { return world.game.Connections() == 2 && world.game.Last<msg::CSAccountReconnect>(); }));

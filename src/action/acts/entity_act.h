@@ -106,10 +106,12 @@ class EntityAct : public EntityComponent, public IEntityAct, public std::enable_
 
  private:
   static constexpr float PreLoadTime = 0.2f;  // seconds: what fires later loads its assets beforehand
-  static constexpr int allEnds = 3;
+  static constexpr int allEnds = 3;           // so often its components hear that a play is over
 
+  /// Asks for the text, and lives until it comes. Without one `then` is not called.
   void Fetch(Delegate<void(const std::string& text)> then);
   void Take(ActText text);
+  /// Tells its components that the play is over, until they have heard it so often.
   void EndComponents(int times);
   void PreLoad();
   bool IsEntityLoaded() const;
@@ -125,7 +127,7 @@ class EntityAct : public EntityComponent, public IEntityAct, public std::enable_
   std::vector<Ref<velmora::Entity>> mListTarget;
   int mEnds = allEnds;  // how often its components have heard that the play is over
   float mLocalTime = 0;
-  bool mWaitForOneFrame = false;
+  bool mWaitForOneFrame = false;  // its entity has just been loaded, or is still missing
   bool mPaused = false;
 };
 

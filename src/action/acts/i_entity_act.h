@@ -14,7 +14,7 @@ class IEntityAct {
  public:
   virtual ~IEntityAct() = default;
 
-  /// Each once, in this order.
+  /// Each counts once. Those that need a single target take the first.
   virtual void AddTarget(const Ref<IEntity>& entity) = 0;
   virtual void Stop() = 0;
   virtual Vec3 TargetPos() const = 0;

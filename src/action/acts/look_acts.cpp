@@ -123,7 +123,7 @@ void ActActorChangeShader::Update() {
 }
 
 void ActActorChangeShader::OnDestroy() {
-  const bool isReplaced = hasTriggered && !Enable();
+  const bool isReplaced = hasTriggered && !Enable();  // on: it still waits for its pictures
   ActComponent::OnDestroy();
   std::erase_if(textures, [](const auto& entry) { return entry.second.IsOnItsWay(); });
   velmora::Entity* entity = Entity();

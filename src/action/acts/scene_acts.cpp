@@ -72,7 +72,7 @@ void ActDarkScene::Darken(float part) {
 }
 
 void ActDarkScene::OnDestroy() {
-  const bool isDark = hasTriggered && Enable();
+  const bool isDark = hasTriggered && Enable();  // the base switches it off
   ActComponent::OnDestroy();
   if (!isDark) return;
   Darken(0);

@@ -12,6 +12,14 @@
 
 namespace velmora::Engine::Implement {
 
+namespace {
+
+constexpr float degreesOfRadian = 57.29578f;
+constexpr float focusTime = 0.5f;  // seconds in which the camera turns to another target
+constexpr float slowMotion = 0.2f;
+
+}  // namespace
+
 void ActCameraControl::Start() {
   CameraAct::Start();
   if (StartGetOriValue) SaveView(RestoreToOriginal);
@@ -49,7 +57,7 @@ bool ActCameraControl::ChangeOrbit(ICamera& camera) {
   if (Angle != 0) {
     const std::optional<float> degrees = WantedAngle();
     if (!degrees) return false;
-    angle = *degrees / 57.29578f;
+    angle = *degrees / degreesOfRadian;
     InstantChange ? camera.Angle(angle) : camera.SmoothAngle(*degrees, 0, MoveTime);
   }
   if (!control) return true;
@@ -72,8 +80,8 @@ std::optional<float> ActCameraControl::WantedAngle() const {
 void ActCameraControl::Focus(ICamera& camera) {
   const auto& targets = EntityAct()->TargetList();
   const Ref<IEntity> target = targets.empty() ? nullptr : Ref<IEntity>(targets.front());
-  if (FocusSelf) camera.ChangeLookAt(Entity(), 0.5f);
-  if (FocusTarget && target) camera.ChangeLookAt(target, 0.5f);
+  if (FocusSelf) camera.ChangeLookAt(Entity(), focusTime);
+  if (FocusTarget && target) camera.ChangeLookAt(target, focusTime);
 
   const Vec3 place = target ? target->Position() : EntityAct()->TargetPos();
   if (!FocusMiddle || !*oriLookAt || (!target && place == Vec3())) return;
@@ -85,7 +93,7 @@ void ActCameraControl::Focus(ICamera& camera) {
 
 void ActCameraControl::Update() {
   lifeTime = LocalTime();
-  if (SlowEnd > 0 && lifeTime > SlowStart) host::Time().Scale(lifeTime < SlowEnd ? 0.2f : 1);
+  if (SlowEnd > 0 && lifeTime > SlowStart) host::Time().Scale(lifeTime < SlowEnd ? slowMotion : 1);
   if (lifeTime > std::max(MoveTime + RevertTime, SlowEnd)) LifeOver(true);
 }
 
@@ -104,13 +112,14 @@ void ActCameraControl::Restore(ICamera& camera) {
   if (camera.GetCameraControl() != control) return;  // another level's
   if (oriLookAt && *oriLookAt && (RestoreToOriginal || middle)) camera.ChangeLookAt(*oriLookAt, 0);
   if (!control) return;
-  if (before) {
-    const bool glides = (!InstantChange && LifeOver()) || StopRestoreToOriginal;
-    glides ? control->GlideTo(*before, RestoreTime) : control->ReturnTo(*before, wanted);
+  if (!before) {  // what it has changed stays, but for the mode that it has switched off
+    if (InstantChange && StopRestoreToOriginal) control->Resume(saved.mode);
+    return;
   }
-  const ECameraBehaviourType mode = before ? before->mode : saved.mode;
-  if (before || (InstantChange && StopRestoreToOriginal)) control->Resume(mode);
-  if (before && mode == ECameraBehaviourType::EFollow) {
+  const bool glides = (!InstantChange && LifeOver()) || StopRestoreToOriginal;
+  glides ? control->GlideTo(*before, RestoreTime) : control->ReturnTo(*before, wanted);
+  control->Resume(before->mode);
+  if (before->mode == ECameraBehaviourType::EFollow) {
     control->ResetFollowParam(before->radius, before->y, before->angle);
   }
 }

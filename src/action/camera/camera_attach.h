@@ -37,7 +37,7 @@ class CameraAttach : public CameraComponent {
   Ref<host::Node> mAttachGO;
   Ref<host::Node> mCameraLookAt, mCameraTrans;
   Ref<CameraControl> mCtrl;
-  float mTimeCount = 0, mTimeLong = 0;  // seconds, since `Init`
+  float mTimeCount = 0, mTimeLong = 0;  // seconds since `Init`; when they reach the second, the camera goes back
 };
 
 }  // namespace velmora

@@ -237,7 +237,6 @@ float CameraControl::MovedHeight(float scale) const {
 
 // --- Transitions
 
-/// Everything starts from where it is. When nothing is on its way, all that is not told otherwise holds still.
 void CameraControl::TakeSources(bool withSize) {
   const bool sized = withSize && IsFlat();
   sourceRadius = radius;
@@ -373,7 +372,8 @@ std::shared_ptr<CameraView> CameraControl::BeforeActs() {
 void CameraControl::ReturnTo(const CameraView& to, const CameraView& own) {
   const bool moves = curCameraBehaviourType == ECameraBehaviourType::ESmooth;
   const auto put = [moves](float& now, float& source, TransitionParam& way, float value, float ownValue) {
-    if (moves && way.value != source && (way.value == value || way.value != ownValue)) return;
+    const bool isOnItsWay = moves && way.value != source;
+    if (isOnItsWay && (way.value == value || way.value != ownValue)) return;  // it leads there, or is somebody else's
     now = value;
     if (moves) source = way.value = value;
   };

@@ -87,7 +87,7 @@ class CameraControl : public host::Component {
   void SmoothYAcceleration(float value, float begin, float time, float acceleration, float initialVelocity);
   void SmoothAngle(float value, float begin, float time);
   void SmoothAngle2(float value, float begin, float time);
-  /// Of a flat camera; it begins together with one of the above.
+  /// Half the height that a flat camera sees. Call one of the above as well: they start the transition.
   void SmoothOrSize(float value, float begin, float time);
   /// All at once; angles are radians.
   void Transition(float srcRadius, float srcY, float srcAngle, const TransitionParam& targetRadius,
@@ -175,17 +175,26 @@ class CameraControl : public host::Component {
   void Aim();
 
   bool IsFlat() const;
+  /// A flat camera has yet to come to the size that it should have.
   bool Resizes() const;
+  /// Nothing is on its way any more.
   bool HasArrived() const;
+  /// Field of view and offset alone.
   void ReturnLens(const CameraView& to);
   void AreaTransition(const TransitionParam& toRadius, const TransitionParam& toY, const TransitionParam& toAngle);
+  /// Transitions start from where everything is. When none is running, what isn't told otherwise holds still.
+  /// `withSize`: the size of a flat camera, too.
   void TakeSources(bool withSize);
   void BeginSmooth(bool withSize);
+  /// Where a quantity is by now that began its way at `source`.
   float Moved(const TransitionParam& way, float source, float now, float scale) const;
   float MovedHeight(float scale) const;
+  /// Within one turn. Radians, but parts of a degree are dropped.
   static float NormalizeAngle(float angle);
 
+  /// Goes towards `targetFov` in steps of so many degrees.
   Routine ChangeFov(float step);
+  /// Moves one of the two offsets to its target. `seconds` answers how long that takes.
   Routine Glide(Vec3 CameraControl::*offset, Vec3 CameraControl::*target, float (CameraControl::*seconds)());
   float OffsetSeconds();
   float AdjustSeconds();

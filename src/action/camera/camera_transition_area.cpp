@@ -8,6 +8,13 @@
 
 namespace velmora {
 
+namespace {
+
+// A little less than `MathUtil` has. As the camera drops parts of a degree, some angles come out a whole degree less.
+constexpr float degreesOfRadian = 57.295776f;
+
+}  // namespace
+
 void CameraTransitionArea::Created() {
   cameraControl = nullptr;  // the level may have its own
   const auto fill = [](TransitionParam& way, float value, float begin, float timeLong) {
@@ -56,7 +63,7 @@ void CameraTransitionArea::ResetCameraParam(Vec3 heroPos, float smoothTime) {
   if (passed == areas.end()) return;
   control->SmoothRadius((*passed)->trsRadius.value, 0, smoothTime);
   control->SmoothY((*passed)->trsY.value, 0, smoothTime);
-  control->SmoothAngle((*passed)->trsAngle.value * 57.295776f, 0, smoothTime);
+  control->SmoothAngle((*passed)->trsAngle.value * degreesOfRadian, 0, smoothTime);
 }
 
 void CameraTransitionArea::Describe() {

@@ -72,25 +72,27 @@ void FollowTarget::UpdateFollow() {
   if (!mEnableFollow) return;
   const float step = host::Time().Delta();
   const bool walks = !Near(mTarget->Position(), mLastTargetPosition);
-  const bool holdEnds = mStartFollowTimeCount < mStartFollowTime && mStartFollowTime <= mStartFollowTimeCount + step;
-  if (holdEnds) mCurHoriDegreeSpeed = 0;
+  const bool waitEnds = mStartFollowTimeCount < mStartFollowTime && mStartFollowTime <= mStartFollowTimeCount + step;
+  if (waitEnds) mCurHoriDegreeSpeed = 0;
   if (!walks || !Near(mTarget->Rotation(), mLastTargetRotation)) mStartFollowTimeCount = 0;
   if (walks) {
     mStartFollowTimeCount += step;
     mCurHoriDegreeSpeed = std::min(mCurHoriDegreeSpeed + step * mHoriDegreeSpeedAcc, mHoriDegreeSpeed);
-    if (mStartFollowTimeCount > 0 && mStartFollowTimeCount < mStartFollowTime) {
-      if (stayOnce) {
-        TargetVertDegree(mCurVertDegree);
-        TargetHoriDegree(mCurHoriDegree);
-        TargetDistance(mCurDistance);
-        stayOnce = false;
-      }
-      mCurHoriDegreeSpeed = mHoriDegreeSpeed;
-      return;
-    }
+  }
+  const bool waits = walks && mStartFollowTimeCount > 0 && mStartFollowTimeCount < mStartFollowTime;
+  if (waits) {
+    if (std::exchange(stayOnce, false)) Halt();
+    mCurHoriDegreeSpeed = mHoriDegreeSpeed;
+    return;
   }
   stayOnce = true;
   TargetHoriDegree(walks ? BehindTarget() : mCurHoriDegree);
+}
+
+void FollowTarget::Halt() {
+  TargetVertDegree(mCurVertDegree);
+  TargetHoriDegree(mCurHoriDegree);
+  TargetDistance(mCurDistance);
 }
 
 float FollowTarget::BehindTarget() const {

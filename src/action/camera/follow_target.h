@@ -18,7 +18,7 @@ class FollowTarget : public host::Component {
   float mMaxVertDegree = 89, mMinVertDegree = -89;
   // Per second.
   float mDistanceSpeed = 10, mVertDegreeSpeed = 30, mHoriDegreeSpeed = 30;
-  float mHoriDegreeSpeedAcc = 5;  // a swing begins slowly
+  float mHoriDegreeSpeedAcc = 5;  // by which a swing gets faster in a second
   bool mEnableFollow = true;      // it swings at all
   float mStartFollowTime = 1;     // after so many seconds of walking
 
@@ -87,10 +87,15 @@ class FollowTarget : public host::Component {
  private:
   static constexpr float nowhere = std::numeric_limits<float>::max();
 
+  /// Finds the side where the camera should be: behind a target that has walked straight on for a while, else here.
   void UpdateFollow();
+  /// Looks for a wall between the target and the camera's next place.
   void UpdateCollision();
   void UpdateCamera();
+  /// Without the way there.
   void PlaceAtTarget();
+  /// Ends all movement: where the camera is now is where it goes.
+  void Halt();
 
   Vec3 TrueTargetPos() const { return mTarget->Position() + mFocusOffset + Vec3(xOffset, yOffset, zOffset); }
   void CameraPosition(Vec3 value) { Self().Position(value + VirtualPosOffset()); }
@@ -105,7 +110,7 @@ class FollowTarget : public host::Component {
   float mExpectDistance = 0, mExpectVertDegree = 0;
   float mCollisionDistance = nowhere;  // of the wall behind the camera
   float mStartFollowTimeCount = 0;     // how long the target has walked straight on
-  bool stayOnce = true;                // the camera has yet to halt for this walk
+  bool stayOnce = true;                // it has yet to halt for the present walk
   bool mDraging = false;
   Vec3 mLastTargetPosition;
   Quat mLastTargetRotation;

@@ -83,7 +83,7 @@ class ICamera {
   // The behaviour control.
 
   virtual Ref<CameraControl> GetCameraControl() const = 0;
-  // Others move the camera for a while, and no longer.
+  // The control rests while others move the camera, and goes on.
   virtual void DisableMoveCameras() = 0;
   virtual void ResetToDefault() = 0;
   virtual float Radius() const = 0;
@@ -102,16 +102,18 @@ class ICamera {
   virtual void SmoothY(float value, float begin, float time) = 0;
   virtual void SmoothAngle(float value, float begin, float time) = 0;
   virtual void SmoothAngle2(float value, float begin, float time) = 0;
-  /// Of a flat camera; it begins together with one of the above.
+  /// Half the height that a flat camera sees. Call one of the above as well: they start the transition.
   virtual void SmoothOrSize(float value, float begin, float time) = 0;
   virtual float OrthographicSize() const = 0;
   virtual void OrthographicSize(float value) = 0;
   /// The camera trails behind whom it looks at.
   virtual bool IsSmooth() const = 0;
   virtual void IsSmooth(bool value) = 0;
-  /// Not in the coming frame.
+  /// In the coming frame it keeps up with whom it looks at.
   virtual void InterruptSmooth() = 0;
+  /// Ends whatever the control is doing: its default behaviour follows.
   virtual void StopCameraControlMove() = 0;
+  /// Plays the control's own clip around whom the camera looks at.
   virtual void PlayIntroAnimation() = 0;
   /// How far ahead of its target it looks.
   virtual float LookAtOffset() const = 0;
@@ -125,11 +127,13 @@ class ICamera {
   virtual void OffSetAdjust(Vec3 value) = 0;
   virtual void OffSetAdjustSmoothTime(float seconds) = 0;
   virtual void OffSetAdjustSmoothTo(Vec3 value) = 0;
-  // Of the point that it looks at, of its roll in degrees, and of its own place.
+  // For shakes: shifts of the point that it looks at.
   virtual void YOffset(float value) = 0;
   virtual void ZOffset(float value) = 0;
   virtual void XOffset(float value) = 0;
+  // A roll, in degrees.
   virtual void RotateOffset(float value) = 0;
+  // Shifts of its own place.
   virtual void SYOffset(float value) = 0;
   virtual void SZOffset(float value) = 0;
   virtual void SXOffset(float value) = 0;

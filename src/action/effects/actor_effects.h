@@ -25,7 +25,8 @@ class ActActorEffect : public EffectAct {
   bool IgnoreLocalScale = false;  // it has its own size, not that of who carries it
   Vec3 Offset, LocalOffset;       // in the scene, and as the bind point stands
 
-  /// One for the scene that has no bind point to stand at stands on the ground ahead of the entity.
+  /// An effect that is to stand in the scene, but finds no target or no bind point, stands on the ground ahead of the
+  /// entity.
   bool PlayWhenNoTarget = true;
   float NoTargetDistance = 5;
   Vec3 NoTargetOffset;
@@ -37,9 +38,10 @@ class ActActorEffect : public EffectAct {
   static void Describe();
 
  protected:
-  /// None: as the bind point.
+  /// Where the effect looks; none: as the bind point does.
   virtual std::optional<Vec3> Facing(const host::Node& bindPoint) const;
-  /// Of effects that hang on actors: none follows the first target without the bind point.
+  /// Whether the targets behind the first one that lacks the bind point get no effects. Only for those that hang on
+  /// actors.
   virtual bool NeedsAllTargets() const { return false; }
 
  private:
@@ -47,7 +49,7 @@ class ActActorEffect : public EffectAct {
   bool ShowOn(velmora::Entity& carrier);
   void PlayOnGround();
   void Follow() override;
-  /// Nearer to the camera, by as much as the play wants; none without a camera.
+  /// At the bind point, but as much nearer to the camera as the play wants. None without a main camera.
   std::optional<Vec3> PlaceAt(const host::Node& bindPoint) const;
 
   Ref<host::Node> placedAt;

@@ -9,8 +9,8 @@ class ActSceneEffect : public EffectAct {
  public:
   // The act's text.
   Vec3 Offset, Rot;          // the second in degrees
-  bool OffsetFollow = true;  // seen from where the entity faces
-  bool RotFollow = false;
+  bool OffsetFollow = true;  // `Offset` is seen from where the entity faces; else it is one of the scene
+  bool RotFollow = false;    // the same for `Rot`
   Vec3 Scale{1, 1, 1};
   std::string EffectAnim;  // an animation of the effect that it plays
   bool IsTargetPosition = false;
@@ -30,10 +30,10 @@ class ActSceneEffect : public EffectAct {
 class ActActivePosSceneEffect : public ActComponent {
  public:
   // The act's text.
-  std::string EffectName;    // an asset
-  Vec3 Offset, Rot;          // the second in degrees
-  bool OffsetFollow = true;  // seen from where the entity faces
-  bool RotFollow = false;
+  std::string EffectName;  // an asset
+  // As `ActSceneEffect` has them.
+  Vec3 Offset, Rot;
+  bool OffsetFollow = true, RotFollow = false;
 
   Engine::ActType ActType() const override { return Engine::ActType::ActivePosSceneEffect; }
   void Start() override;

@@ -313,19 +313,41 @@ Ref<Object> Bundle::Read(const StoredAsset& stored, const std::string& subject) 
 
 // --- Levels
 
+namespace {
+
+/// A level's text as a worker reads it.
+struct LevelText {
+  bool read = false;
+  Json json;
+  std::string error;
+};
+
+void BuildLevel(const std::string& name, const LevelText& text, Bundle* bundle) {
+  if (!text.error.empty()) throw BadValue("The level " + name + " is damaged: " + text.error);
+  StoredReader reader(name, bundle);
+  StoredLevel level;
+  Types::Of(typeid(StoredLevel))->Fill(&level, text.json, reader);
+  for (const Unread& node : level.nodes) {
+    try {
+      BuildTree(*node.text, {}, name, bundle);
+    } catch (const std::exception& error) {
+      Log().Write(LogKind::Exception, name + ", " + error.what());
+    }
+  }
+  for (const std::string& map : level.lightMaps) {
+    Drawing().lightMaps.push_back(Bundle::Find(map, AssetKind::Picture, bundle).As<Picture>());
+  }
+}
+
+}  // namespace
+
 /// A level's text is read in the background; its nodes are made when it goes live.
 std::optional<LevelPlan> Bundle::PlanLevel(const std::string& name) {
   for (const auto& open : OpenBundles()) {
     const Ref<Bundle>& bundle = open.second;
     const Entry* entry = bundle ? bundle->Named(name + ".level") : nullptr;
     if (!entry || entry->stored.kind != AssetKind::Level) continue;
-
-    struct Text {
-      bool read = false;
-      Json json;
-      std::string error;
-    };
-    const auto text = std::make_shared<Text>();
+    const auto text = std::make_shared<LevelText>();
     Workers::Loading().Do(
         [text, file = bundle->file_->content, stored = entry->stored.content](const std::stop_token&) {
           try {
@@ -335,23 +357,8 @@ std::optional<LevelPlan> Bundle::PlanLevel(const std::string& name) {
           }
           OnMain([text] { text->read = true; });
         });
-    const auto build = [text, bundle, name] {
-      if (!text->error.empty()) throw BadValue("The level " + name + " is damaged: " + text->error);
-      StoredReader reader(name, bundle.Get());
-      StoredLevel level;
-      Types::Of(typeid(StoredLevel))->Fill(&level, text->json, reader);
-      for (const Unread& node : level.nodes) {
-        try {
-          BuildTree(*node.text, {}, name, bundle.Get());
-        } catch (const std::exception& error) {
-          Log().Write(LogKind::Exception, name + ", " + error.what());
-        }
-      }
-      for (const std::string& map : level.lightMaps) {
-        Drawing().lightMaps.push_back(Bundle::Find(map, AssetKind::Picture, bundle.Get()).As<Picture>());
-      }
-    };
-    return LevelPlan{build, [text] { return text->read ? 1.f : 0.f; }};
+    return LevelPlan{[text, bundle, name] { BuildLevel(name, *text, bundle.Get()); },
+                     [text] { return text->read ? 1.f : 0.f; }};
   }
   return std::nullopt;
 }

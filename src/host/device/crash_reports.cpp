@@ -8,7 +8,7 @@ namespace velmora::host {
 
 void CrashReports::Begin(std::string appId) {
   appId_ = std::move(appId);
-  const auto handler = decltype(LogBook::Written)::Bind<&CrashReports::OnLine>(this);
+  const auto handler = Bind<&CrashReports::OnLine>(this);
   Log().Written -= handler;
   Log().Written += handler;
 }

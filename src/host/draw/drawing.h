@@ -61,7 +61,7 @@ class DrawBoard {
  public:
   /// Stretches `from` to the size of `to`; none: the screen. What the material makes of it isn't known.
   void Copy(Ref<Texture> from, Ref<RenderTarget> to, Ref<Material> through = {}, int pass = -1);
-  /// For this frame, without a node.
+  /// Draws a mesh that belongs to no node, in this frame alone.
   void Mesh(Ref<host::Mesh> mesh, const Mat4& place, Ref<Material> material, int layer);
 
   bool invertedCulling = false;  // for pictures in a mirror

@@ -21,7 +21,7 @@ class VideoPlayer : public Component {
   bool loop = false;
   float speed = 1;
   float length = 10;  // seconds
-  // Kept.
+  // Settings that are only kept.
   bool waitForFirst = false;
   VideoFit aspect = VideoFit::Horizontally;
   Ref<RenderTarget> target;

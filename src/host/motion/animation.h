@@ -45,7 +45,7 @@ class Animation : public Component {
   };
 
   bool playAtStart = true;  // the default clip, whenever it is switched on and plays nothing
-  int culling = 0;          // kept
+  int culling = 0;          // only kept: when it goes on, 0 always, 1 while it is in view
 
   Ref<AnimationClip> Default() const { return default_; }
   void Default(Ref<AnimationClip> clip);
@@ -101,7 +101,7 @@ class Animation : public Component {
   std::deque<Queued> queue_;
 };
 
-/// The named values that drive a state machine. Kept.
+/// The named values that drive a state machine. There is none here, so they are only kept.
 class Animator : public Component {
  public:
   void Set(std::string name, Value value) { values.insert_or_assign(std::move(name), std::move(value)); }

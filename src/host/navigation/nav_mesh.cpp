@@ -56,21 +56,7 @@ void NavMesh::Load(std::string_view text) {
     for (size_t i = 0; i + 2 < numbers.size(); i += 3) {
       fresh.vertices_.emplace_back(numbers[i], numbers[i + 1], numbers[i + 2]);
     }
-    const auto count = static_cast<int64_t>(fresh.vertices_.size());
-    for (const Json& item : mesh.at("polygons")) {
-      Polygon& polygon = fresh.polygons_.emplace_back();
-      const auto refuse = [&item](const std::string& why) {
-        throw BadValue("The polygon " + item.dump() + ": " + why);
-      };
-      if (item.contains("flags")) polygon.flags = static_cast<int>(json::Whole(item["flags"], 0, INT32_MAX));
-      for (const Json& corner : item.at("corners")) {
-        const int64_t vertex = json::Whole(corner, 0, INT32_MAX);
-        if (vertex >= count) refuse("there is no vertex " + std::to_string(vertex) + ", they count from 0");
-        polygon.corners.push_back(static_cast<int>(vertex));
-      }
-      if (polygon.corners.size() < 3) refuse("it needs three corners");
-      fresh.Turn(polygon);
-    }
+    for (const Json& polygon : mesh.at("polygons")) fresh.AddPolygon(polygon);
   } catch (const nlohmann::json::exception& error) {
     throw BadValue(std::string("The navigation mesh is damaged: ") + error.what());
   }
@@ -79,6 +65,23 @@ void NavMesh::Load(std::string_view text) {
   std::iota(all.begin(), all.end(), 0);
   if (!all.empty()) fresh.Sort(all);
   *this = std::move(fresh);
+}
+
+void NavMesh::AddPolygon(const Json& stored) {
+  const auto refuse = [&stored](const std::string& why) {
+    throw BadValue("The polygon " + stored.dump() + ": " + why);
+  };
+  Polygon& polygon = polygons_.emplace_back();
+  if (stored.contains("flags")) polygon.flags = static_cast<int>(json::Whole(stored["flags"], 0, INT32_MAX));
+  for (const Json& corner : stored.at("corners")) {
+    const int64_t vertex = json::Whole(corner, 0, INT32_MAX);
+    if (vertex >= std::ssize(vertices_)) {
+      refuse("there is no vertex " + std::to_string(vertex) + ", they count from 0");
+    }
+    polygon.corners.push_back(static_cast<int>(vertex));
+  }
+  if (polygon.corners.size() < 3) refuse("it needs three corners");
+  Turn(polygon);
 }
 
 void NavMesh::Turn(Polygon& polygon) const {
@@ -212,7 +215,6 @@ std::vector<Vec3> NavMesh::FindPath(Vec3 start, Vec3 end, int flags) const {
   return corridor.empty() ? std::vector<Vec3>() : Straighten(corridor, start, end);
 }
 
-/// The polygons of the way, by A* over the middles of the edges between them.
 std::vector<int> NavMesh::Corridor(int from, int to, Vec3 start, Vec3 end, int flags) const {
   struct Visit {
     float cost = std::numeric_limits<float>::max();
@@ -249,18 +251,24 @@ std::vector<int> NavMesh::Corridor(int from, int to, Vec3 start, Vec3 end, int f
   return corridor;
 }
 
-/// Pulls a string tight through the edges between the polygons.
-std::vector<Vec3> NavMesh::Straighten(const std::vector<int>& corridor, Vec3 start, Vec3 end) const {
-  std::vector<std::pair<Vec3, Vec3>> gates;  // left and right, as one walks through
+std::vector<std::pair<Vec3, Vec3>> NavMesh::Gates(const std::vector<int>& corridor) const {
+  std::vector<std::pair<Vec3, Vec3>> gates;
   for (size_t i = 0; i + 1 < corridor.size(); ++i) {
     const Polygon& polygon = PolygonOf(corridor[i]);
     const auto edge = static_cast<size_t>(
         std::find(polygon.neighbours.begin(), polygon.neighbours.end(), corridor[i + 1]) - polygon.neighbours.begin());
     gates.emplace_back(Corner(polygon, edge + 1), Corner(polygon, edge));
   }
+  return gates;
+}
+
+std::vector<Vec3> NavMesh::Straighten(const std::vector<int>& corridor, Vec3 start, Vec3 end) const {
+  std::vector<std::pair<Vec3, Vec3>> gates = Gates(corridor);
   gates.emplace_back(end, end);
 
   std::vector<Vec3> path = {start};
+  // From `apex` all gates so far are seen between `left` and `right`. Each gate narrows that view; where one lies
+  // beside it, the way turns at that side.
   Vec3 apex = start, left = start, right = start;
   size_t leftGate = 0, rightGate = 0;
   const auto turnAt = [&](Vec3 corner, size_t gate, size_t& i) {

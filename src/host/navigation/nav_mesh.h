@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <span>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "host/math.h"
@@ -39,8 +40,13 @@ class NavMesh {
     std::vector<int> neighbours;  // across the edge that begins at the corner; -1: none
   };
 
+  /// Throws BadValue when a corner is missing.
+  void AddPolygon(const nlohmann::ordered_json& stored);
+  /// Orders its corners so that they turn left.
   void Turn(Polygon& polygon) const;
+  /// Finds the neighbours of all polygons.
   void Connect();
+  /// Adds a branch of the tree with these polygons.
   void Sort(std::span<int> polygons);
   /// Calls `use` for every polygon whose box is so near, seen from above, and whose flags fit.
   template <class F>
@@ -54,9 +60,14 @@ class NavMesh {
   int PolygonAt(Vec3 point, int flags) const;
   /// The polygon below the place, or the nearest one; the place is moved there. -1: none is near.
   int Snap(Vec3& point, int flags) const;
+  /// The same as `Cast`, from a place on the polygon `at`.
   Vec3 CastFrom(int at, Vec3 start, Vec3 end, int flags) const;
+  /// The polygons of the way, by A* over the middles of the edges between them; none when there is no way.
   std::vector<int> Corridor(int from, int to, Vec3 start, Vec3 end, int flags) const;
+  /// The corners of the shortest way through these polygons: a string, pulled tight through the edges between them.
   std::vector<Vec3> Straighten(const std::vector<int>& corridor, Vec3 start, Vec3 end) const;
+  /// The edges between these polygons: the left and the right end of each, as one walks through.
+  std::vector<std::pair<Vec3, Vec3>> Gates(const std::vector<int>& corridor) const;
 
   std::vector<Vec3> vertices_;
   std::vector<Polygon> polygons_;

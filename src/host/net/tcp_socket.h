@@ -9,7 +9,7 @@
 namespace velmora::host {
 
 /// One TCP connection. Only `Resolve` and `Wait` wait, and a write never raises a signal.
-/// Failures throw std::system_error. One thread at a time, but for `Wake`; closed with its last breath.
+/// Failures throw std::system_error. One thread at a time, but for `Wake`. The destructor closes it.
 class TcpSocket {
  public:
   /// The addresses of a host name, those of IPv6 first; an address stands for itself. None when the

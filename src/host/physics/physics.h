@@ -100,7 +100,7 @@ struct JointLimit {
   float limit = 0, bounce = 0, contact = 0;
   bool operator==(const JointLimit&) const = default;
 };
-/// Ties the body of its node to another one. Kept.
+/// Ties the body of its node to another one. Only kept, as there is no simulation.
 class Joint : public Component {
  public:
   Vec3 axis{1, 0, 0}, swingAxis{0, 1, 0}, anchor;

@@ -49,7 +49,7 @@ class LevelLoad {
   bool Done() const;
   /// Stops at 0.9 until the level may go live.
   float Progress() const;
-  /// True from the beginning.
+  /// Whether it goes live as soon as it is ready; true from the beginning.
   void MayStart(bool may);
   /// It won't go live any more; one that is live stays.
   void Cancel();

@@ -57,7 +57,7 @@ class Node final : public Object {
   void Parent(Ref<Node> parent, bool keepPlace = true);
   Node& Root();
   const Node& Root() const;
-  /// That its root stands in. Kept nodes have one of their own.
+  /// The level that its root stands in. Kept nodes have one of their own.
   const Level& InLevel() const { return *Root().level_; }
   /// Destroyed children keep their index until the end of the frame: `Child` reads none there.
   size_t ChildCount() const { return children_.size(); }

@@ -25,7 +25,7 @@ class Object : public Tracked {
 };
 
 /// References to the object and to all below it read as none from here on. Its last hooks and its removal from the
-/// tree end the frame. None is fine.
+/// tree end the frame. Without an object nothing happens.
 void Destroy(Ref<Object> object);
 /// The same, but hooks and removal happen inside the call.
 void DestroyNow(Ref<Object> object);

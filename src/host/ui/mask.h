@@ -44,8 +44,8 @@ class Mask : public Component {
 
   /// Whether it runs, and has a graphic to cut by.
   bool Cuts() const;
-  /// What its graphic draws with instead of `base`. `after` gets what the graphic draws once more with when the nodes
-  /// below are done. May be none: then the graphic doesn't show.
+  /// The material with which its graphic is drawn in the place of `base`; none: the graphic doesn't show. When the
+  /// nodes below are done the graphic is drawn once more, with the materials that are added to `after`.
   Ref<Material> Modified(Ref<Material> base, std::vector<Ref<Material>>& after);
 
   void SwitchedOn() override;

@@ -14,9 +14,9 @@ struct FileCall {
 
 enum class FileEnd {
   Here,
-  NoAnswer,   // or it could not be taken
+  NoAnswer,   // the server has none, or the file could not be begun
   Refused,    // the status is not 200
-  BrokenOff,  // or it could not be written
+  BrokenOff,  // the answer, or the writing of the file
   WrongSize,
   Damaged,
   NoPlace  // the file could not take its place

@@ -19,9 +19,11 @@ class SceneAnimal : public host::Component {
   Ref<host::AnimationClip> StandAnimation, RunAnimation, ScareAnimation;  // by their names in the model
   float ScareRadius = 10;  // startles while whom the camera looks at is farther away
   std::vector<Ref<host::Node>> WayPoints;
-  float PathWidth = 0;                  // how far beside a waypoint it may go
-  float WalkSpeed = 0;                  // units a second
-  int StandByRate = 10, WalkRate = 30;  // of 99 thoughts, one a second
+  float PathWidth = 0;  // how far beside a waypoint it may go
+  float WalkSpeed = 0;  // units a second
+  // It thinks once a second, unless it is walking. So many of 99 thoughts play a standby animation; of the others so
+  // many of 99 let it walk.
+  int StandByRate = 10, WalkRate = 30;
 
   void StateUpdate();
   void Think();

@@ -33,7 +33,7 @@ class EffectTransformAnimation : public EffectBaseBehaviour {
     bool isEnable = true;
     Curve animationCurve;
     AnimationType mAnimationType = AnimationType::POSITION;
-    std::vector<bool> includeList{true, false, false, false};  // along x, y, z; in the world, not the parent's space
+    std::vector<bool> includeList{true, false, false, false};  // along x, y, z; last: in the world, not in the parent
     float changeScale = 1;                                     // times the curve's value
     Vec3 startVector, lastVector;                              // the scale at the start; what is applied by now
     bool isOver = false;                                       // stays so when the others begin anew

@@ -11,6 +11,8 @@ namespace velmora {
 
 namespace {
 
+constexpr float wholeMovement = 6;  // of the phase of those that bob
+
 /// The main camera's object; looked up when it is lost.
 const Ref<host::Node>& Found(Ref<host::Node>& camera) {
   if (camera) return camera;
@@ -67,29 +69,31 @@ void FloatingObjAnim::Update() {
   static constexpr std::pair<FloatingType, Vec3> axes[] = {
       {FloatingType::Rot_Y, {0, 1, 0}},    {FloatingType::Rot_X, {-1, 0, 0}},   {FloatingType::Rot_Z, {0, 0, -1}},
       {FloatingType::Piaofu_Y, {0, 1, 0}}, {FloatingType::Piaofu_X, {1, 0, 0}}, {FloatingType::Piaofu_Z, {0, 0, 1}}};
-  host::Node& self = Self();
   for (const auto& [type, axis] : axes) {
-    if (type != menu) continue;
-    if (type <= FloatingType::Rot_Z) {
-      const float angle = host::Time().Delta() * static_cast<float>(rotspped);
-      self.LocalRotation(self.LocalRotation() * AngleAxis(angle, axis));
-    } else {
-      _phase += moveSpped / 100;
-      self.Position(_startPosition + axis * (std::cos(_phase) * distance / 10));
-    }
+    if (type == menu) Move(axis);
   }
-  if (_phase > 6) _phase = 0;
-
+  // Who tries out its settings sees them at once.
   if (startRange != _lastRange) {
-    _phase = std::fmod(_phase + startRange - _lastRange, 6.f);
+    _phase = std::fmod(_phase + startRange - _lastRange, wholeMovement);
     _lastRange = startRange;
   }
   if (menu != _lastMenu) {
-    self.Position(_startPosition);
-    self.Rotation(_startRotation);
+    Self().Position(_startPosition);
+    Self().Rotation(_startRotation);
     _phase = startRange;
     _lastMenu = menu;
   }
+}
+
+void FloatingObjAnim::Move(Vec3 axis) {
+  host::Node& self = Self();
+  if (menu <= FloatingType::Rot_Z) {
+    const float angle = host::Time().Delta() * static_cast<float>(rotspped);
+    return self.LocalRotation(self.LocalRotation() * AngleAxis(angle, axis));
+  }
+  _phase += moveSpped / 100;
+  self.Position(_startPosition + axis * (std::cos(_phase) * distance / 10));
+  if (_phase > wholeMovement) _phase = 0;
 }
 
 void FloatingObjAnim::Describe() {

@@ -51,15 +51,17 @@ enum class FloatingType { Rot_Y, Rot_X, Rot_Z, Piaofu_Y, Piaofu_X, Piaofu_Z };
 class FloatingObjAnim : public host::Component {
  public:
   FloatingType menu = FloatingType::Rot_Y;
-  int rotspped = 5;                   // degrees a second
-  float startRange = 0;               // where in the movement it starts, 0 to 6
-  float moveSpped = 3, distance = 8;  // in hundredths a frame; in tenths
+  int rotspped = 5;      // degrees a second
+  float startRange = 0;  // where in the movement up and down it starts: 0 to 6, which is nearly a whole turn
+  float moveSpped = 3;   // how far that goes on in a frame, in hundredths
+  float distance = 8;    // how far it moves to either side, in tenths
 
   void Start() override;
   static void Describe();
 
  private:
   void Update() override;
+  void Move(Vec3 axis);
 
   Vec3 _startPosition;
   Quat _startRotation;

@@ -33,8 +33,11 @@ class DynamicLinkedArea : public host::Component {
 
   /// The hero's place counts. The edges are inside.
   bool IsOutOfArea() const;
+  /// Shows the linked scene, which it may have to load first, or hides it.
   void SetVisiable(bool visible);
+  /// So many seconds of a hidden scene have passed: after `UnLoadTime` it is unloaded.
   void TimingDown(float seconds);
+  /// Brings the scene's layers of detail up to date.
   void InitializeLinkedSceneLODBeh();
   /// The scene is there: a second later the area takes hold of it.
   void LoadSceneFinish();

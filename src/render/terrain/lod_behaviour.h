@@ -18,7 +18,7 @@ class LODBehaviour : public host::Component {
   /// Gives the renderers of a linked scene their light maps.
   static void LoadLightmapInfo(const host::Node& root);
 
-  bool lodonly = false;
+  bool lodonly = false;  // of the layers only that of the present level shows, none of those below it
 
   void Start() override;
   static void Describe();

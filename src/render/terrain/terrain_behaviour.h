@@ -45,7 +45,7 @@ class TerrainBehaviour : public host::Component {
   float mShadowSurfaceLight = 0.6f;
   float mGrassWaveTime = 8;  // seconds
   Ref<host::Texture> mGrassTex;
-  bool NeedDynamicLoad = true;
+  bool NeedDynamicLoad = true;  // what stands on its squares is loaded around the hero: see `SceneBigTerrainX`
 
   void Start() override;
   void Removed() override;

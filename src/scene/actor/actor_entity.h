@@ -18,7 +18,8 @@ namespace Engine::Implement {
 class EntityAct;
 }
 
-/// A character of the scene. Its walk lies with its `EntityMoveTo`, which it has from the beginning.
+/// A character of the scene. Its components do most of the work: `EntityMoveTo` walks, `EntityRotation` turns it
+/// smoothly, and each act that it plays is an `EntityAct`.
 class ActorEntity : public Entity, public IActorEntity {
  public:
   explicit ActorEntity(std::string name = "");
@@ -56,15 +57,16 @@ class ActorEntity : public Entity, public IActorEntity {
   void ToggleIdleAnimation(bool toIdle) override;
   void AddBlendedAnime(const std::string& name) override;
   void ClearBlendedAnime() override { _gBendAnime.clear(); }
-  /// One of the blended ones is playing.
+  /// One of the animations that were given to `AddBlendedAnime` is playing.
   bool CheckBlendAnim() const;
   /// What it does when it has nothing to do.
   const std::string& GetIdleAnimation() const { return InBattle() ? _standAni : _idleAni; }
   /// The name of the model's own clip for a short name.
   std::string GetAniName(const std::string& name) const;
 
-  /// Not while it walks, and not too soon after the last one.
+  /// False while it walks, and within `HitAnimIvl` seconds of the last hit animation, unless that is over.
   bool CanPlayHitAnim() const;
+  /// Whoever plays a hit animation says here when it begins and when it is over.
   void SetPlayHitAnim(bool v);
   bool IsPlayingHitAnim() const { return isPlayingHitAnim; }
 
@@ -131,7 +133,7 @@ class ActorEntity : public Entity, public IActorEntity {
   void IgnoreMoveAnimation(bool value) override { ignoreMoveAnimation = value; }
   bool StopPlayMoveAni() const override { return _stopPlayMoveAni; }
   void StopPlayMoveAni(bool value) override { _stopPlayMoveAni = value; }
-  /// Kept for those who call it.
+  /// Accepted without effect.
   void SetUseStraightY(bool /*flag*/, float /*height*/) {}
   bool AffectGrass() const override { return affectGrass; }
   void AffectGrass(bool value) override { affectGrass = value; }
@@ -202,24 +204,25 @@ class ActorEntity : public Entity, public IActorEntity {
   /// The attachments that do as it does: parts of its own model, and those marked for it.
   std::vector<Ref<ActorEntity>> Followers() const;
 
-  /// The component that walks; notes how it is ordered.
+  /// The component that walks. `byPath`: what `IsPathfinding` answers for the coming order.
   EntityMoveTo& Walk(bool byPath);
   std::vector<std::shared_ptr<Engine::Implement::EntityAct>> Acts() const;
-  /// One of its own that is free to play.
+  /// A component for one play of the act: with its text when the pool has one, else empty.
   std::shared_ptr<Engine::Implement::EntityAct> ActFor(const std::string& name);
   void AttachAnimatedParts();
   void AddFakeShadow();
   void DelFakeShadow();
 
-  /// None when the order has no name or the model no animations.
+  /// The model's own name for an animation; empty when no name is given or the model has no animations.
   std::string ClipFor(const std::string& name) const;
   void StartCrossFade(const std::string& clip, float fadeLength, host::PlayMode mode, bool backToStand);
   void StartAnimation(const std::string& clip, host::PlayMode mode, bool backToStand, float time);
   void Started(const std::string& clip, bool backToStand);
   void setAniSpeed(const std::string& clip);
-  /// All clips as the model has them.
+  /// Gives all clips the speeds that the model has for them.
   void ResetAniSpeeds() const;
-  /// Fetches a clip that the model lacks. `play` is called when it is there, unless another one is awaited by then.
+  /// Fetches a clip that the model lacks. It stays on the model, so its asset is not given back. `play` is called when
+  /// it is there, unless another one is awaited by then.
   void LoadAnim(const std::string& clip, const Delegate<void()>& play = {});
   void OnLoadAnim(const std::string& clip, const Ref<host::Object>& asset, const Delegate<void()>& play);
 
@@ -230,11 +233,11 @@ class ActorEntity : public Entity, public IActorEntity {
   float moveBlendTime = 0.3f, _aniSpeed = 1;
   bool nextAnimNoCrossFade = false, inBattle = false, autoPlaySubAnimation = false;
   Ref<host::Animation> animation;
-  std::string _waitAni;                                 // its clip is on the way
+  std::string _waitAni;                                 // the clip that plays as soon as it is fetched
   std::vector<host::Animation::State*> _playingStates;  // that the pause has stopped; they live with `animation`
   std::vector<std::string> _gBendAnime;
   std::string _blendPoint = "Bip001 Spine";
-  std::map<std::string, Ref<host::Node>> _nblendPoint;  // of the clips that are blended
+  std::map<std::string, Ref<host::Node>> _nblendPoint;  // where each blended clip begins, by its name
   bool isPlayingHitAnim = false;
   float lastHitAnimTime = 0, hitAnimIvl = 0.3f;
 

@@ -15,7 +15,7 @@ class AnimatorParam {
   AnimatorParam(std::string name, Value value, AnimatorParamType type)
       : paraName(std::move(name)), value(std::move(value)), paraType(type) {}
 
-  /// None is fine. Throws BadValue when the value is of another type than it says.
+  /// Nothing without an animator. Throws BadValue when the value is of another type than it says.
   void ExecuteParam(const Ref<host::Animator>& animator) const;
 
  private:

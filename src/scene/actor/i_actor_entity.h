@@ -35,7 +35,7 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
                                host::QueueMode queue = host::QueueMode::AfterOthers,
                                host::PlayMode mode = host::PlayMode::StopLayer, bool backToStand = false) = 0;
   virtual void PlayAnimation(AnimationType type) = 0;
-  /// From `time` on.
+  /// From `time` on, in seconds of the clip.
   virtual void PlayAnimation(const std::string& name, host::PlayMode mode = host::PlayMode::StopLayer,
                              bool backToStand = false, float time = 0) = 0;
   virtual void PlayQueued(const std::string& name, host::QueueMode queue = host::QueueMode::AfterOthers,
@@ -91,7 +91,7 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
   // Walking. Each order ends the one before. `onReach` is not called when the walk is cut short. The answers are the
   // corners of the way, none when there is no way.
 
-  /// By the stick: degrees from where the camera looks.
+  /// By the stick: degrees to the right of where the camera looks.
   virtual void MoveDir(float degree) = 0;
   /// To the ground below a place on the screen.
   virtual PathPoints MoveTo(float x, float y, Delegate<void()> onReach = {}) = 0;
@@ -99,9 +99,10 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
   virtual void MoveTo(const PathPoints& path, Delegate<void()> onReach) = 0;
   /// Stops `dis` short of it.
   virtual PathPoints MoveClose(Vec3 position, Delegate<void()> onClose, float dis = 1) = 0;
-  /// `speed` below 0: its own.
+  /// `speed` not above 0: its own. `keeFace`: it doesn't turn to where it goes. `keepAni`: its animation goes on.
   virtual void MoveStraight(Vec3 end, float speed = -1, bool keeFace = false, bool keepAni = false,
                             Delegate<void()> onReach = {}) = 0;
+  /// Is there after `time` seconds, whatever stands in its way. `keepAni` has no effect.
   virtual void MoveStraightByTime(Vec3 end, float time, bool keepface, bool keepAni, Delegate<void()> onReach = {}) = 0;
   virtual void StopMove() = 0;
   virtual bool IsMoving() const = 0;
@@ -113,8 +114,10 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
   /// The speed for which the move animation is made.
   virtual float DefaultMoveSpeed() const = 0;
   virtual void DefaultMoveSpeed(float value) = 0;
+  /// Called when it begins to walk, and at each corner of its way.
   virtual const Delegate<void(Vec3 from, Vec3 to)>& OnUserMoveTo() const = 0;
   virtual void OnUserMoveTo(Delegate<void(Vec3 from, Vec3 to)> value) = 0;
+  /// Called when a walk has ended, wherever that is; not when another order follows at once.
   virtual const Delegate<void()>& OnUserStopMove() const = 0;
   virtual void OnUserStopMove(Delegate<void()> value) = 0;
   /// Called when it has run into somebody.
@@ -129,6 +132,7 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
   virtual void ResetMoveFlags() = 0;
   virtual void AddMoveFlags(SamplePolyFlags flags) = 0;
   virtual void RemoveMoveFlags(SamplePolyFlags flags) = 0;
+  /// Kept for those who ask.
   virtual bool MoveSmooth() const = 0;
   virtual void MoveSmooth(bool value) = 0;
   /// Its animations stay as they are while it walks.
@@ -137,6 +141,7 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
   /// Held up by a wall, it walks on the spot.
   virtual bool StopPlayMoveAni() const = 0;
   virtual void StopPlayMoveAni(bool value) = 0;
+  /// It bends the grass where it walks.
   virtual bool AffectGrass() const = 0;
   virtual void AffectGrass(bool value) = 0;
 
@@ -162,15 +167,18 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
 
   // Acts: skills and other sequences by the names of their texts.
 
-  /// `mask`: the kinds of components to leave out. `fadeLenth` below 0: each animation's own.
+  /// `mask`: the kinds of components to leave out. `immediatelyRun`: what stands at time 0 happens inside this call, if
+  /// the act's text is at hand. `isNotCheckPreLoad`: also what comes soon loads its assets beforehand. `fadeLenth`:
+  /// seconds in which its animations fade in; below 0: each animation's own. None once the actor is destroyed.
   virtual Ref<Engine::IEntityAct> PlayAct(const std::string& name, Engine::ActType mask = {}, float speed = 1,
                                           bool immediatelyRun = false, bool isNotCheckPreLoad = true,
                                           float fadeLenth = -10, bool returnToStand = true) = 0;
   virtual void StopAct(const std::string& name) = 0;
+  /// All but these.
   virtual void StopAct(const std::set<std::string>& exclude = {}) = 0;
   virtual void PauseAct() = 0;
   virtual void RestartAct() = 0;
-  /// Seconds left.
+  /// Seconds until the act ends; 0 when it doesn't play.
   virtual float GetActLifeTime(const std::string& name) const = 0;
 
   // What hangs on it.
@@ -192,6 +200,7 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
   /// How high the actor floats: its fake shadow lies so far below it.
   virtual float HeightAboveGround() const = 0;
   virtual void HeightAboveGround(float value) = 0;
+  /// Kept for those who ask.
   virtual void GeComponentsRenderersVisible(bool visable) = 0;
   // For actors that turn their heads. This one does not.
   virtual void UpdateLookAtPos(Vec3 position) = 0;

@@ -62,7 +62,7 @@ void SceneBigTerrainX::Update() {
 }
 
 void SceneBigTerrainX::RefreshCells() {
-  const auto tellScene = Delegate<void()>::Bind<&SceneBigTerrainX::TellScene>(this);
+  const Delegate<void()> tellScene = Bind<&SceneBigTerrainX::TellScene>(this);
   // Without a first cell nobody else would tell it.
   if (mLastCells.empty() || RootCore::ResMgr()->GetBundleName(AssetOf(mLastCells[0])).empty()) TellScene();
   for (const std::string& cell : mLastCells) {

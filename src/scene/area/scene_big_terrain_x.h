@@ -41,11 +41,11 @@ class SceneBigTerrainX : public SceneComponent {
   bool mHaveSentEnterScene = false;
 };
 
-/// Stands on a cell: puts it to its place in the world in the first frame.
+/// Stands on a cell, and knows its place in the world.
 class BigTerrainXSetting : public host::Component {
  public:
-  Vec3 selfPos, selfAngle;  // the angles are local
-  bool save = false, load = false;
+  Vec3 selfPos, selfAngle;          // the angles are local
+  bool save = false, load = false;  // orders for the next frame; loading puts it to its place
 
   void SaveSettings();
   void LoadSettings();

@@ -14,11 +14,11 @@ class Animation;
 class HeadLookController : public host::Component {
  public:
   Ref<host::Node> headTransform;
-  float thresholdAngleDifference = 0;  // so far beside it may the target lie unseen
-  float bendingMultiplier = 0.6f;      // the head's share of the rest
-  float maxAngleDifference = 30;       // what the head may leave to the eyes
-  float maxBendingAngle = 80;
-  float responsiveness = 5;
+  float thresholdAngleDifference = 0;  // the head stays still while the target lies no farther to the side
+  float bendingMultiplier = 0.6f;      // the part of the rest that the head turns
+  float maxAngleDifference = 30;       // it turns more when the target would be farther than this beside its gaze
+  float maxBendingAngle = 80;          // it never turns farther than this
+  float responsiveness = 5;            // the higher, the quicker it gets there
   Vec3 headLookVector{0, 0, 1}, headUpVector{0, 1, 0};  // in the character's space
   float effect = 1;                                     // weight, 0 to 1
   bool switchFlag = false;                              // it works

@@ -34,7 +34,7 @@ struct RagdollUtil {
 /// they take the place of those that its bones give.
 class MyRagdoll : public host::Component {
  public:
-  /// What the object of that name has.
+  /// A shape or joint of the object of that name, as `RagdollUtil` writes it.
   struct Part {
     std::string object, text;
   };
@@ -61,7 +61,7 @@ class MyRagdoll : public host::Component {
   void AddForce(Vec3 direction, float force) const;
   /// Stands up again and plays its default animation.
   bool Destroy();
-  /// For those who make templates: takes down the shapes that its bones give.
+  /// For those who make templates: fills the lists above with the shapes that its bones give.
   void Build();
 
   static void Describe();

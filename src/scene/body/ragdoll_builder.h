@@ -17,7 +17,7 @@ class RagdollBuilder : public host::Component {
   /// False, and nothing changed, when the model lacks bones. Built already, it only takes the new mass.
   bool RagdollBuild();
 
-  /// Takes down what it has built.
+  /// Removes what it has built.
   void Cleanup() const { skeleton.Cleanup(); }
   /// Looks at its bones for where its right side, its head and its front are. Until then it stands as most models do.
   void CalculateAxes();

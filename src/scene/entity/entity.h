@@ -67,7 +67,8 @@ class Entity : public GameObjectRes, public virtual IEntity {
   void AcOrginPos(Vec3 value) override { acOrginPos = value; }
   bool InAcRange(float sqrtRange) const override { return SqrtDistanceTo(acOrginPos) < sqrtRange; }
 
-  /// Around the model at its present scale, seen from the entity's place. One that is set is for scale 1, and stays.
+  /// The box around the model at its present scale, with the centre as seen from the entity's place. One that is set is
+  /// meant for scale 1, and counts for later models, too.
   const Box& Bound() const { return mBounds; }
   void Bound(const Box& value);
   Box BoundInScene() const { return {Position() + mBounds.centre, mBounds.size}; }
@@ -156,6 +157,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   /// It has no model of its own: it animates a part of another entity's model, and leaves that part in its place.
   bool IsVirtual() const { return isVirtual; }
   void IsVirtual(bool value) { isVirtual = value; }
+  /// Kept for those who ask.
   bool GetRenderersVisible() const { return getRenderersVisible; }
   void GetRenderersVisible(bool value) { getRenderersVisible = value; }
 
@@ -207,8 +209,8 @@ class Entity : public GameObjectRes, public virtual IEntity {
 
   bool pause = false;
   float effSpeed = 1;
-  float _destoryTime = -1;
-  bool isLost = false;  // its model cannot be had, and with it `_destoryTime` would have begun
+  float _destoryTime = -1;  // seconds that it lives from its load on; not above 0: for ever
+  bool isLost = false;      // its model cannot be had, so that time would never begin: it ends in the next frame
   Ref<ResConfig> config;
 
   bool isEffect = false, isNoRenderer = false, mIsAttachActor = false, isBoss = false, isVirtual = false;

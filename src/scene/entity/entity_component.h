@@ -6,8 +6,7 @@ namespace velmora {
 
 class Entity;
 
-/// A part of an entity: how it moves, turns, looks, what it plays. `EntityComponent::Add` and `EnableComponent` are
-/// those of the component object.
+/// A part of an entity: how it moves, turns, looks, what it plays.
 class EntityComponent : public BaseComponent {
  public:
   /// None when it belongs to no entity.
@@ -15,6 +14,7 @@ class EntityComponent : public BaseComponent {
   /// The entity's model is there, each time that it is loaded.
   virtual void OnLoadGameObject() {}
 
+  // The same as those of `ComponentObject`, under this name, too.
   template <class T>
   static T& Add(Engine::Implement::ComponentObject& entity) {
     return Engine::Implement::ComponentObject::Add<T>(entity);

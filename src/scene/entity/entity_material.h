@@ -44,7 +44,7 @@ class EntityMaterial : public EntityComponent {
 
   std::map<std::string, MaterialEffect> mMatEffectDic;
   std::map<uint64_t, Materials> mNewMatDic;  // its own look, by the id of the renderer
-  std::string shown;                         // the effect
+  std::string shown;                         // the name of the present effect; empty: its own look
   std::set<std::string> adopted;             // effects that have become its own look
   bool mIsOriginalshader = true;
   std::string mCurShaderName = "GOE";

@@ -8,7 +8,8 @@
 
 namespace velmora {
 
-/// Searches and settings over a scene object with all that is below it, inactive ones included. None is fine.
+/// Searches and settings over a scene object with all that is below it, inactive ones included. Without an object they
+/// find and do nothing.
 struct GameObjectUtil {
   /// The first one of that name, the object itself included, an object before its children.
   static Ref<host::Node> GetGameObjectByName(const Ref<host::Node>& obj, std::string_view name);

@@ -24,13 +24,13 @@ class MaterialEffect {
   MaterialEffect(const MaterialEffect&) = delete;
   ~MaterialEffect();
 
-  /// Takes the new colours, vectors, numbers and cube maps, and pictures for those that have gone since.
+  /// Takes over the new colours, vectors, numbers and cube maps. New pictures only replace those that have gone.
   void Update(const MaterialEffectInfo& info);
   /// Makes materials for renderers that have come since.
   void UpdateNewMatDic();
   /// Shows them.
   void ReplaceMaterial() const;
-  /// They belong to those that show them now.
+  /// The renderers that show its materials keep them: they don't go back to the pool.
   void LeaveMaterials() { pooled.clear(); }
 
   /// Effects of the model itself are never replaced.

@@ -20,7 +20,7 @@ class EngineComponentsCache;
 /// A model as it came, in all that its entity may change. It goes back like that, for the next one who gets it.
 class ModelRecord {
  public:
-  // Each before the first change. What is noted already stays.
+  // To be called before each change of that kind: what was noted first counts.
   void NoteRenderers(EngineComponentsCache& model);
   void NoteLayers(const Ref<host::Node>& model);
   void NoteColliders(const host::Node& model);

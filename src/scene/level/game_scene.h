@@ -63,14 +63,16 @@ class GameScene : public Engine::Implement::Scene {
   bool IsPositionWalkable(const IDetourSender* sender, Vec3 point) const override;
   int GetRaycast(const IDetourSender* sender, Vec3 start, Vec3 end, Vec3& cast) const override;
   std::vector<Vec3> GetPath(Vec3 start, Vec3 end, const IDetourSender* sender, float dis = 0) const override;
-  /// As the navigation data has it. 0 is success.
+  /// The way as the path finder of the level has it: `end` counts as it is. Answers a `DetourState`.
   int GetPath(const IDetourSender* sender, Vec3 start, Vec3 end, std::vector<Vec3>& path) const;
   /// A place near `end` that can be reached from around it.
   Vec3 getNearestPoint(Vec3 end, const IDetourSender* sender) const;
+  /// See `DetourBase`.
   Vec3 FixStartPoint(Vec3 startPoint) const;
   bool IsDetourAStar() const;
   void AddObstacle(Vec3 obstaclePosition, float obstacleWidth, float obstacleLenght) override;
   void AddObstacle(Vec3 obstaclePosition, float obstacleRadius);
+  /// The one that was added at exactly this place.
   void RemoveObstacle(Vec3 obstaclePosition);
 
   void AddBackgroundMusic(const std::string& name) override;
@@ -102,14 +104,14 @@ class GameScene : public Engine::Implement::Scene {
   };
 
   void SetHeroFunc();
-  /// The parts of the level that load and change around the hero.
+  /// Tells the parts of the level that load and change around the hero who he is.
   void TellLevel(const Ref<host::Node>& hero);
 
   int effectCount = 0;
   std::vector<SceneDynamicObstacleData> m_dynamicObstacleDict;
   Delegate<void(Ref<host::Node>)> _setHeroGameObj;
   Ref<host::AudioSource> _backMusic;
-  std::string _sourceName;
+  std::string _sourceName;  // the piece that plays; empty: none
   Engine::Implement::MemoryPool<Ref<host::Material>> _materialPool{50};
   bool _useMaterialPool = true;
   bool needClearWhenLeaveScene = false;

@@ -24,9 +24,10 @@ class IGameScene {
   /// The level is there.
   virtual const Delegate<void()>& OnEnterScene() const = 0;
   virtual void OnEnterScene(Delegate<void()> value) = 0;
-  /// ... with all that it loads by itself.
+  /// The level is there, with all parts that it loads by itself.
   virtual const Delegate<void()>& OnDynamicLoadedOk() const = 0;
   virtual void OnDynamicLoadedOk(Delegate<void()> value) = 0;
+  /// The level is being left. Its objects are still there.
   virtual const Delegate<void()>& OnLeaveScene() const = 0;
   virtual void OnLeaveScene(Delegate<void()> value) = 0;
   // What the next level is laid out with, when it is made of tiles.
@@ -65,6 +66,7 @@ class IGameScene {
   virtual bool CheckPositonByRayCast(Vec3& pos) const = 0;
   /// The ground that is seen at a place of the screen.
   virtual bool GetIntersectTerrainPos(Vec2 screenPos, Vec3& terrainPos) const = 0;
+  /// 0 where there is no ground for the sender.
   virtual float GetHeightByNavmesh(const IDetourSender* sender, Vec3 pos) const = 0;
   virtual bool IsPositionWalkable(const IDetourSender* sender, Vec3 point) const = 0;
   /// `cast`: how far one gets on the straight line to `end`. 0 is success.
@@ -83,6 +85,7 @@ class IGameScene {
 
   // Light and weather. Only the light does something.
 
+  /// 1: full day, 0: deep night.
   virtual void SetLight(float light) = 0;
   virtual float LightBrightness() const = 0;
   virtual void LightBrightness(float value) = 0;

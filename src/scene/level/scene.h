@@ -32,7 +32,7 @@ class Scene : public BaseScene, public IGameScene {
   void NotifyLoadDynamicFinished();
   /// The level is complete.
   void TellComplete();
-  /// Another ground answers from now on. Whoever has changed the last one does it again.
+  /// Navigation data has arrived. Whoever had changed the ground before, such as with obstacles, does it again.
   virtual void OnGroundChanged() {}
   /// Forgets the level's ground.
   void DeInit();
@@ -54,7 +54,8 @@ class Scene : public BaseScene, public IGameScene {
   static bool GetIntersectTerrainPos(const host::Camera& camera, Vec2 screenPos, Vec3& terrainPos, Vec3& terrainNormal,
                                      float rayDistance = 1024);
   bool getIntersectTerrainPos(const Ray& ray, Vec3& terrainPos, Vec3& terrainNormal) const;
-  /// Puts the place onto the ground that the sender may walk on.
+  /// Puts the place onto the ground that the sender may walk on, by the navigation data. False, and nothing changed,
+  /// where that doesn't lie above 0.
   bool getIntersectTerrainPos(const IDetourSender* sender, Vec3& terrainPos) const;
 
  protected:

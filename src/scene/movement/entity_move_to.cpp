@@ -244,7 +244,6 @@ EntityMoveTo::Path EntityMoveTo::SlideAlongWall(float degree, Vec3 direction) {
   return {from + along * glm::dot(along, place - from), end};
 }
 
-/// The floor at the place whose height is nearest to `height`, of the highest one and the one below it.
 Vec3 EntityMoveTo::OnGround(Vec3 place, float height) {
   Vec3 normal;
   if (!Scene().CheckPositonByRayCast(place, normal)) return place;
@@ -372,27 +371,33 @@ void EntityMoveTo::ResetRotation() {
 
 namespace {
 
-/// Whether the other one stands before somebody who goes in that direction. Who stands exactly ahead does not.
-bool IsInTheWay(const Entity& other, Vec3 place, float radius, Vec3 direction) {
+constexpr float noSize = 0.01f;  // whoever is smaller stands in nobody's way
+
+/// Whether the ring of the other one touches somebody who goes in that direction. One exactly ahead does not count.
+bool IsRingInTheWay(const Entity& other, Vec3 place, float radius, Vec3 direction) {
+  constexpr float ahead = 0.3f;  // the cosine of the angle to his direction: beyond it the other one stands beside him
   const Vec3 away = Flat(other.Position() - place);
-  if (other.CollisionType() == CollisionTypes::Ring) {
-    const float distance = glm::length(away), ahead = glm::dot(away, direction);
-    if (other.CollisionRadius() < 0.01f || distance >= other.CollisionRadius() + radius) return false;
-    const float beside = glm::length(away - direction * ahead);
-    return ahead > 0.3f * distance && beside >= 0.01f;
-  }
+  const float distance = glm::length(away), along = glm::dot(away, direction);
+  if (other.CollisionRadius() < noSize || distance >= other.CollisionRadius() + radius) return false;
+  return along > ahead * distance && glm::length(away - direction * along) >= 0.01f;
+}
+
+/// Whether somebody touches the rectangle of the other one, and would enter it in that direction.
+bool IsRectangleInTheWay(const Entity& other, Vec3 place, float radius, Vec3 direction) {
   const float width = other.CollisionWidth(), depth = other.CollisionDepth();
-  if (width < 0.01f || depth < 0.01f) return false;
+  if (width < noSize || depth < noSize) return false;
   const Vec3 right = other.Rotation() * Vec3(1, 0, 0), forward = other.Rotation() * Vec3(0, 0, 1);
-  const Vec3 corner = other.Position() + right * (width / 2) + forward * (depth / 2);
-  const auto inside = [&](Vec3 point) {
-    const auto along = [&](Vec3 edge) {
-      const float part = glm::dot(point - corner, edge);
-      return part >= 0 && part <= glm::dot(edge, edge);
-    };
-    return along(-forward * depth) && along(-right * width);
+  const auto isInside = [&](Vec3 point) {
+    const Vec3 fromCentre = point - other.Position();
+    return std::abs(glm::dot(fromCentre, right)) <= width / 2 && std::abs(glm::dot(fromCentre, forward)) <= depth / 2;
   };
-  return inside(place + Normalized(away) * radius) && inside(place + direction * radius);
+  const Vec3 away = Flat(other.Position() - place);
+  return isInside(place + Normalized(away) * radius) && isInside(place + direction * radius);
+}
+
+bool IsInTheWay(const Entity& other, Vec3 place, float radius, Vec3 direction) {
+  const bool isRing = other.CollisionType() == CollisionTypes::Ring;
+  return (isRing ? IsRingInTheWay : IsRectangleInTheWay)(other, place, radius, direction);
 }
 
 /// Itself included.

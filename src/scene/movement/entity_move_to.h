@@ -35,8 +35,8 @@ class EntityMoveTo : public EntityComponent {
   void PauseMove() { _paused = true; }
   void RestartMove() { _paused = false; }
 
-  /// By the stick: degrees from where the camera looks. Call it as long as the stick is held, then `StopMove`. With a
-  /// `shift` he goes so many degrees beside it, in small steps and without turning at once.
+  /// By the stick: degrees to the right of where the camera looks. Call it as long as the stick is held, then
+  /// `StopMove`. With a `shift` he goes so many degrees beside it, in small steps and without turning at once.
   void MoveDir(float degree, float shift = 0);
   /// To the ground below a place on the screen.
   Path MoveTo(float x, float y, Delegate<void()> onNear);
@@ -48,13 +48,13 @@ class EntityMoveTo : public EntityComponent {
   /// `speed` not above 0: the actor's own.
   void MoveStraight(Vec3 end, float speed = -1, bool keeFace = false, bool keepAni = false,
                     Delegate<void()> onReach = {});
-  /// As far as he gets in that time, past `end` if need be.
+  /// Towards `end`, as far as he gets in so many seconds: past it if need be.
   void MoveStraightByTime(Vec3 end, float time, bool keeFace, bool keepAni);
   void StopMove();
   /// Turns him to where he walks, upright or with the ground.
   void ResetRotation();
 
-  /// Less than a hundredth apart.
+  /// They are less than a hundredth apart.
   static bool EqualsPos(Vec3 start, Vec3 end);
 
   void Update() override;
@@ -71,7 +71,7 @@ class EntityMoveTo : public EntityComponent {
     size_t next = 0;  // the corner after the target
     Vec3 target;
     float left = -1;  // to the target; not above 0: the next corner is due
-    Vec3 place;       // where he is, unless others move him
+    Vec3 place;       // where his last step has led; when he is elsewhere, others have moved him
     bool isCarried = false;
   };
   struct Stick {
@@ -87,21 +87,27 @@ class EntityMoveTo : public EntityComponent {
   static GameScene& Scene();
 
   void Begin(Way way);
-  /// Ends the walk, on the spot or not. `onNear`: he is where he should go. Who hears of it may give the next order.
+  /// Ends the walk. `onNear` is called in the next frame: for who is where he should go already. `onTheSpot`: his feet
+  /// go on. The handlers of the end may give the next order.
   void endMove(Delegate<void()> onNear = {}, bool onTheSpot = false);
-  /// Moves `end` to ground that is near. False when there is no way.
+  /// False when there is no way. An `end` without ground below it moves to ground that is near.
   bool FindWay(Vec3 start, Vec3& end, Path& path);
+  /// Cuts off the last `dis` of the way.
   void resetEnd(Path& path, float dis) const;
 
   /// How far the stick has turned since he followed it.
   float Turned(float degree) const;
   void ForgetStick();
   void Steer(float degree, float shift);
-  /// As far as the stick leads. Empty: he stays where he is.
+  /// As far as the stick leads, if need be along a wall. Empty when he can't go there: then he is stopped already, and
+  /// has met who stands in his way.
   Path FindStickWay(float degree, Vec3 direction);
+  /// For who stands at a wall: looks a little to both sides of the stick, and takes the side that leads farther. Empty
+  /// until it was the same one several times.
   Path SlideAlongWall(float degree, Vec3 direction);
-  /// `direction` for a stick that points so many degrees from where the camera looks.
+  /// In the scene, for a stick that points so many degrees to the right of where the camera looks.
   static Vec3 StickDirection(float degree);
+  /// The floor at the place whose height is nearest to `height`, of the highest one and the one below it.
   static Vec3 OnGround(Vec3 place, float height);
 
   /// Others move him just now: he waits until they are done, and goes on from there.
@@ -124,7 +130,7 @@ class EntityMoveTo : public EntityComponent {
   void PlayStopAnim();
   void Play(const std::string& first, const std::string& then, bool backToStand);
 
-  const Ref<ActorEntity> self;  // both throw `Missing` when a handler has destroyed it
+  const Ref<ActorEntity> self;  // this and `Actor` throw `Missing` when a handler has destroyed him
   bool isMoving = false, _playsMove = false, _paused = false;
   int _orders = 0;  // so far: tells whether a handler has given another one
   Way _way;

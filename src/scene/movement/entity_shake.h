@@ -23,10 +23,10 @@ class EntityShake : public EntityComponent {
   /// The entity is back at its height.
   void OnDestroy() override;
 
-  float Force = 60;  // the first acceleration
-  float Spring = 250;
-  float Attenuation = 30;  // of the speed, by the second
-  float Timescale = 1;
+  float Force = 60;          // the first acceleration
+  float Spring = 250;        // the acceleration back, for each unit that it is away
+  float Attenuation = 30;    // the higher, the sooner it comes to rest
+  float Timescale = 1;       // how fast all this goes
   bool GravityMode = false;  // thrown, with these two
   float InitialSpeed = 0, Gravity = 0;
   float ExistTime = 1;     // seconds

@@ -13,7 +13,7 @@ class Entity;
 /// Finds those who stand near a place without looking at all the others.
 class Neighbours {
  public:
-  /// Takes down where everybody stands.
+  /// Notes where everybody stands.
   void Note(std::span<const std::shared_ptr<Entity>> entities);
   /// The indices of those who may touch somebody of that radius, in their order; some others may be among them. It
   /// still holds when they have moved by less than a unit. Valid until the next call.

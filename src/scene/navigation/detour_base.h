@@ -26,7 +26,8 @@ struct NavPath {
   int straightPathCount = 0;
 };
 
-/// Finds ways over a kind of ground; this one knows no ground. `sender`: whose abilities count; may be none.
+/// Finds ways over the ground of a level. Each kind of ground derives from it; this one knows no ground at all.
+/// `sender`: whose abilities count; may be none.
 class DetourBase {
  public:
   virtual ~DetourBase() = default;
@@ -43,7 +44,7 @@ class DetourBase {
   /// A place to start from that can be walked on.
   virtual Vec3 FixStartPoint(Vec3 startPoint) { return startPoint; }
 
-  /// How far one gets in the direction, up to ten times its length.
+  /// How far one gets from `start` towards `dir`, at most ten times the length of `dir`.
   float RaycastDistance(const IDetourSender* sender, Vec3 start, Vec3 dir);
 };
 

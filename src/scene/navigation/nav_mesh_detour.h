@@ -7,11 +7,11 @@
 
 namespace velmora {
 
-/// Finds ways over the navigation mesh of a level. Who has no abilities finds none; without a sender all ground counts
-/// that isn't disabled.
+/// Finds ways over the navigation mesh of a level. A sender without abilities has no way anywhere. Without a sender all
+/// ground counts that isn't disabled.
 class NavMeshDetour : public DetourBase {
  public:
-  /// How far beside a place its ground is looked for. Only told: the mesh has the same numbers.
+  /// How far beside a place its ground is looked for. For those who ask: the mesh itself has the same numbers.
   static constexpr Vec3 DT_EXTEND{2, 4, 2};
 
   /// Throws BadValue when the data is damaged.

@@ -96,7 +96,6 @@ std::vector<Point> PathFinder::calcShortestPath(Point start, Point goal) {
   if (!map.IsFree(start)) return none("start is null");
   if (!map.IsFree(goal)) return none("end is null");
 
-  const int width = map.WidthInCells();
   ++search;
   open.clear();
   Reach(start, 0, -1, goal);
@@ -106,15 +105,8 @@ std::vector<Point> PathFinder::calcShortestPath(Point start, Point goal) {
     open.pop_back();
     Visit& visit = VisitOf(x, y);
     if (std::exchange(visit.closed, true)) continue;
-    const int cell = y * width + x;
-    if (Point{x, y} == goal) {
-      std::vector<Point> path;
-      for (int at = cell; at >= 0; at = visits[static_cast<size_t>(at)].previousCell) {
-        path.push_back({at % width, at / width});
-      }
-      std::reverse(path.begin(), path.end());
-      return path;
-    }
+    const int cell = y * map.WidthInCells() + x;
+    if (Point{x, y} == goal) return WayTo(cell);
     const float straight = visit.distanceFromStart + 1, slanted = visit.distanceFromStart + SQRT2;
     const auto reach = [&](Point next, float distance) {
       const bool isFree = map.IsFree(next);
@@ -129,6 +121,14 @@ std::vector<Point> PathFinder::calcShortestPath(Point start, Point goal) {
     if (west || north) reach({x - 1, y - 1}, slanted);
   }
   return none("path is null");
+}
+
+std::vector<Point> PathFinder::WayTo(int cell) const {
+  const int width = map.WidthInCells();
+  std::vector<Point> way;
+  for (; cell >= 0; cell = visits[static_cast<size_t>(cell)].previousCell) way.push_back({cell % width, cell / width});
+  std::reverse(way.begin(), way.end());
+  return way;
 }
 
 void PathFinder::Reach(Point cell, float distance, int from, Point goal) {

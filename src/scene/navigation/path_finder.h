@@ -66,13 +66,17 @@ class PathFinder {
   static inline const DiagonalHeuristic diagonal;
   struct Visit {
     float distanceFromStart = 0;  // in cells
-    int previousCell = 0;
-    uint32_t search = 0;  // that wrote this
+    int previousCell = 0;         // -1: the search began here
+    uint32_t search = 0;          // that wrote this
     bool closed = false;
   };
 
+  /// The cells of the way; none, and a line in the log, when there is no way.
   std::vector<Point> calcShortestPath(Point start, Point goal);
+  /// The way by which the present search has come to the cell.
+  std::vector<Point> WayTo(int cell) const;
   Visit& VisitOf(int x, int y) { return visits[static_cast<size_t>(y * map.WidthInCells() + x)]; }
+  /// Notes a way of that length to the cell, unless a shorter one is known. `from`: the index of the cell before it.
   void Reach(Point cell, float distance, int from, Point goal);
   std::vector<Vec2> calcStraightPath(const std::vector<Vec2>& path) const;
 

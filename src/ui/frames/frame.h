@@ -61,11 +61,12 @@ class Frame : public Window, public std::enable_shared_from_this<Frame> {
   Ref<host::Canvas> UIPanel();
   /// Off: far away, where no camera looks.
   void EnableUIPanel(bool value);
+  /// Hangs its object below another one, at its origin.
   void setParentDoNothing(Ref<host::Node> ts);
-  /// For a frame that stands in a scene.
+  /// The same for a frame that stands in a scene: turned and made smaller.
   void setParent(Ref<host::Node> ts);
   void EnableAudioListener(bool bEnable);
-  /// Of the control "Camera".
+  /// Switches off all components of the control "Camera".
   void DisableUICamera();
 
   static inline int msDebugCount = 0;  // living frames
@@ -80,10 +81,12 @@ class Frame : public Window, public std::enable_shared_from_this<Frame> {
   /// Shown, and not on its way out.
   bool IsOpen() const { return LocalVisible() && !IsClosing; }
   void CancelClose();
+  /// Its tweens have hidden it: it has closed.
   void setClose();
 
   // The gate: the frame stands aside until the images that it calls essential are there.
   void checkMainRes();
+  /// Whether one of them is still missing.
   bool findMainRes();
   void loop_CheckMainRes();
   void PlayOpening();
@@ -95,8 +98,10 @@ class Frame : public Window, public std::enable_shared_from_this<Frame> {
   std::vector<Ref<LazyLoadImage>> LazyImages;
   std::vector<Ref<LazyResLoader>> LazyLoaders;
   bool LazyGet = false;  // those three are known
-  Alarm closing, shown, polling;
-  Value showParam;  // for the first show
+  Alarm closing;         // rings when the tweens that hide it are over
+  Alarm shown;           // rings when the tweens that show it are over
+  Alarm polling;         // looks again and again, as long as it waits at the gate
+  Value showParam;       // for the first show
 };
 
 }  // namespace Game::UI

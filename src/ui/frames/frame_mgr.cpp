@@ -76,8 +76,8 @@ void FrameMgr::Start() {
   _uiEffectScaleFactor = std::min(1.f, _screenAspectRatio / _defaultAspectRatio);
   host::Keep(_3dRootObject);
   host::Scenes().Loaded += Bind<&FrameMgr::OnLevelLoaded>(this);
-  UITools::GetAssetAction = decltype(UITools::GetAssetAction)::To<&RequestAsset>();
-  UITools::ReleaseAssetAction = decltype(UITools::ReleaseAssetAction)::To<&ReleaseAsset>();
+  UITools::GetAssetAction = Bind<&RequestAsset>();
+  UITools::ReleaseAssetAction = Bind<&ReleaseAsset>();
   Enable(true);
 }
 
@@ -91,7 +91,7 @@ void FrameMgr::Connect(bool on) {
   Utils::Wire<&FrameMgr::GetVisibleFrames>(Functions::UI::GetVisibleFrames, this, on);
 }
 
-/// Whoever leaves a level drops all requests that are under way. An answer too many goes back.
+/// Answers that come twice go back.
 void FrameMgr::OnLevelLoaded(Ref<host::Level>, host::LoadMode) {
   for (const auto& [name, frame] : OrderedMap(mFrames)) {
     if (frame->ResStatus == ResStatus::WAIT) frame->Request();
@@ -192,7 +192,7 @@ void FrameMgr::DelayGC() {
   const DateTime now = Clock::Main().Utc();
   if ((now - lastFreeResTime).TotalSeconds() <= secondsBetweenCleanUps) return;
   lastFreeResTime = now;
-  TimerMod::SetTimeout(Delegate<void()>::To<&CleanUpResources>(), 1);
+  TimerMod::SetTimeout(Bind<&CleanUpResources>(), 1);
 }
 
 // Hiding.
@@ -232,7 +232,7 @@ bool FrameMgr::hideFrameImp(const std::string& name, const Value& returnValue, b
 void FrameMgr::DestroyLater(const FramePtr& frame, float destroyDelay) {
   const int* longDelay = frameDestroyLongDelay.Find(frame->ResName);
   const float delay = destroyDelay > 0 && longDelay ? static_cast<float>(*longDelay) : destroyDelay;
-  const auto destroy = Delegate<void()>::While(this, [this, gone = std::weak_ptr(frame)] {
+  const Delegate<void()> destroy = While(this, [this, gone = std::weak_ptr(frame)] {
     if (const FramePtr window = gone.lock()) destoryFrame(window);
   });
   frame->waitForDestory.Set(destroy, delay, true);
@@ -269,7 +269,6 @@ void FrameMgr::setOnClose(Frame& window) {
   setBlackBg();
 }
 
-/// Screens that are on their way out bring back nobody that is to be hidden, too.
 void FrameMgr::ForgetOpeners(const std::set<std::string>& except) {
   for (const auto& [name, frame] : OrderedMap(mFrames)) {
     if (except.contains(name) || except.contains(frame->OpenByFrame().value_or(""))) continue;

@@ -96,16 +96,22 @@ class FrameMgr : public BaseModule {
   void Connect(bool on);
   FramePtr showFrameImp(const std::string& name, const Value& param);
   void OnFrameLoaded(Frame& frame);
+  /// Whoever leaves a level drops all requests that are under way: asks for the layouts again.
   void OnLevelLoaded(Ref<host::Level> level, host::LoadMode mode);
-  /// False when the screen had not been visible.
+  /// False when the screen had not been visible. `byUser`: once it has closed, `setOnClose` follows.
   bool hideFrameImp(const std::string& name, const Value& returnValue, bool destroy, bool byUser, float destroyDelay);
   void DestroyLater(const FramePtr& frame, float destroyDelay);
   void destoryFrame(const FramePtr& window);
 
+  /// Shows the backdrop while one of the visible screens wants it.
   void setBlackBg();
+  /// Closes the visible screen that has the same order as this one.
   void setFramesByDepth(Frame& current);
+  /// Opens what the closed screen was opened by.
   void setOnClose(Frame& window);
+  /// Screens that are on their way out bring back nobody, but for those who stay.
   void ForgetOpeners(const std::set<std::string>& except);
+  /// Cleans the resource cache in a second, but not too often.
   void DelayGC();
 
   void UpdateLogics();

@@ -86,9 +86,9 @@ class UILogicBase : public Tracked {
 
   // The life of a screen. Scripts override the first six; native classes call the inherited one.
   virtual void OnInit();
-  /// Of a hidden frame; `param` is what it was shown with.
+  /// The frame was hidden, and shows now. `param`: what it was opened with.
   virtual void OnShow(const Value& param);
-  /// Of a frame that is visible already.
+  /// The frame is opened again, while it is visible.
   virtual void OnShowRefresh(const Value&) {}
   virtual void OnHide();
   /// Every `UpdateInterval` seconds while the frame is visible, when `NeedUpdateByFrame` is set.
@@ -102,6 +102,7 @@ class UILogicBase : public Tracked {
 
   /// Makes the close button.
   virtual void SetCloseBtnID(const std::string& str);
+  /// Keeps both, for subclasses.
   virtual void SetTipUI(const std::shared_ptr<GameUIComponent>& tip, const std::string& source);
   virtual void onClickClose(Ref<host::Node>) { CloseFrame(); }
   virtual void onClickBack(Ref<host::Node>) { CloseFrame(); }

@@ -87,7 +87,8 @@ struct UITools {
                            Vec2 srcDetla);
   /// Pushes a panel into an area, whose fields are its left, lower, right and upper limits. True when it moved.
   static bool SetUIArea(const Ref<host::UIRect>& target, const Rect& area, const Ref<host::UIRect>& canvas);
-  /// Puts a tip beside a control and holds it inside an area. One that would stand far away comes to 0, 0.
+  /// Puts a tip beside a control and holds it inside an area. One that would stand far away comes to 0, 0. `once` has
+  /// no effect.
   static void EquipTipsAnchorTo(const Ref<host::UIRect>& srcCanvasTrans, const Ref<host::UIRect>& srcUITrans,
                                 UISide srcSide, const Ref<host::UIRect>& tarCanvasTrans,
                                 const Ref<host::UIRect>& tarUITrans, UISide tarSide, Vec2 srcDetla, const Rect& area,

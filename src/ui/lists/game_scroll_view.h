@@ -28,11 +28,13 @@ class GameScrollView : public GameUIComponent {
   /// The content is at least as high as the view.
   bool IsVerticalFullScreen();
 
-  // Called once in a drag that pulls the content on, so far behind the place where the end of the list is near: a
-  // vertical one at 0, at 1, and a horizontal one at its end.
+  // More data, when the player pulls on at an end of the list: at the lower one, at the upper one, or at the right one
+  // of a list that scrolls sideways. `action` is called once in a drag.
   void RequestDataAction(const Delegate<void()>& action) { Request(bottom_, action); }
   void RequestDataActionOpposite(const Delegate<void()>& action) { Request(top_, action); }
   void RequestHorizontalDataAction(const Delegate<void()>& action) { Request(side_, action); }
+  // For each of the three: the place, from 0 to 1, where its end begins, and how many units the player has to pull the
+  // content from there.
   void VerNext(float place) { bottom_.near = place; }
   void Distance(float units) { bottom_.distance = units; }
   void VerNextOpposite(float place) { top_.near = place; }
@@ -48,7 +50,7 @@ class GameScrollView : public GameUIComponent {
  private:
   struct Paging {
     int axis;
-    bool below;  // near means a place below `near`, else above it
+    bool below;  // the end lies below the place `near`; else above it
     float near;
     float distance = 40;
     Delegate<void()> action;

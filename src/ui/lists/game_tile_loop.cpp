@@ -116,20 +116,17 @@ void GameTileLoop::NextFrameRun() {
   FillAnew();
 }
 
-/// The layout has run, and the content has moved or the view has another size.
 void GameTileLoop::OnMoved(Vec2) {
   if (!canScrowRectMove || dataCount <= 0) return;
   if (!std::exchange(isItemSure_, true)) MeasureItem();  // it may have been hidden before
   MeasureView() ? FillAnew() : ScorwRectMove();
 }
 
-/// What the layout has made of an item; it leaves alone those that nobody sees.
 void GameTileLoop::MeasureItem() {
   const Ref<host::Node> first = GetChildByIndex(0);
   if (first && first->ActiveInTree()) itemLength_ = host::UIRect::Of(*first).Size()[Along()];
 }
 
-/// Whether the view has room for other items than before.
 bool GameTileLoop::MeasureView() {
   const auto before = std::tuple(ViewSpace, m_GridSizeOne, perLine_);
   ViewSpace = host::UIRect::Of(m_scrollRect->Self()).Size()[Along()];
@@ -174,13 +171,11 @@ void GameTileLoop::ScrollTo(int index) {
   ScorwRectMove();  // the view may say nothing: in the end it stands where it was
 }
 
-/// Scrolls so far from the start; the scroll view keeps it in range.
 void GameTileLoop::SetPos(float distance) {
   if (!IsUpToDownOrLeftToRight) distance = -distance;
   m_content->At(panelPos + (m_isVertical ? Vec2(0, distance) : Vec2(-distance, 0)));
 }
 
-/// Lets the items stand for the lines that the view shows now.
 void GameTileLoop::ScorwRectMove() {
   const int items = ChildCount();
   if (dataCount <= 0 || items == 0 || !canScrowRectMove || !m_content || m_GridSizeOne <= 0) return;
@@ -215,7 +210,6 @@ void GameTileLoop::Show(int item, int index) {
   UIExtensions::SetActiveIf(object, index < dataCount);
 }
 
-/// Stands for the lines that have no items now.
 void GameTileLoop::ExpandPadding() {
   if (!m_LayoutGroup) return;
   const int before = static_cast<int>(std::ceil(static_cast<float>(m_startRowOrCol) * m_GridSizeOne));
@@ -226,7 +220,6 @@ void GameTileLoop::ExpandPadding() {
   m_LayoutGroup->Padding(padding);
 }
 
-/// The side on which the list starts, or the other one.
 int& GameTileLoop::Edge(host::Padding& padding, bool front) const {
   const bool isUpperLeft = front == IsUpToDownOrLeftToRight;
   if (m_isVertical) return isUpperLeft ? padding.top : padding.bottom;

@@ -49,15 +49,24 @@ class GameTileLoop : public GameTile {
   void AddOneData(const Delegate<void()>& addOne);
   void FindView();
   void NextFrameRun();
+  /// The layout has run, and the content has moved or the view has another size.
   void OnMoved(Vec2 place);
+  /// What the layout has made of an item; it leaves alone those that nobody sees.
   void MeasureItem();
+  /// Whether the view has room for other items than before.
   bool MeasureView();
   void FillAnew();
+  /// Scrolls so far from the start; the scroll view keeps it in range.
   void SetPos(float distance);
+  /// Lets the items stand for the lines that the view shows now.
   void ScorwRectMove();
+  /// Fills the item with the data entry, or hides it when there is none.
   void Show(int item, int index);
+  /// Lets the padding stand for the lines that have no items now.
   void ExpandPadding();
+  /// The axis along which it scrolls.
   int Along() const { return m_isVertical ? 1 : 0; }
+  /// The padding at the side where the list starts, or at the other one.
   int& Edge(host::Padding& padding, bool front) const;
 
   Ref<host::ScrollView> m_scrollRect;
@@ -68,19 +77,20 @@ class GameTileLoop : public GameTile {
   bool m_isVertical = false;
   Delegate<void()> addItem_;
 
-  float itemLength_ = 0;  // along the scroll direction, as all that follow
-  bool isItemSure_ = false;
-  float m_GridSizeOne = 0;  // the step from line to line
+  float itemLength_ = 0;     // along the scroll direction, as all that follow
+  bool isItemSure_ = false;  // it was measured on an item that is seen
+  float m_GridSizeOne = 0;   // the step from line to line
   float ViewSpace = 0;
   int perLine_ = 1;
   int viewRowOrCol = 0;          // lines that are kept
   int canShowRowOrColWhole = 0;  // lines that fit in
-  int totalRowOrCol = 0, showBottomStartRowOrCol = 0;
-  int m_startRowOrCol = 0;
-  std::optional<int> last_startRowOrCol;  // none: all items are filled anew
+  int totalRowOrCol = 0;
+  int showBottomStartRowOrCol = 0;        // the first line of the items when it is scrolled to its end
+  int m_startRowOrCol = 0;                // the first line that has items now
+  std::optional<int> last_startRowOrCol;  // the same when they were filled last; none: all are to be filled anew
   int dataCount = 0;
-  bool canScrowRectMove = false;  // the items have their places
-  std::optional<int> nextFrameIndex;
+  bool canScrowRectMove = false;      // the items have their places
+  std::optional<int> nextFrameIndex;  // the entry to scroll to as soon as they have
 };
 
 }  // namespace velmora::Game::UI

@@ -77,7 +77,7 @@ class GameUIContainer : public GameUIComponent {
  protected:
   template <class T>
   Delegate<void()> Adding() {
-    return Delegate<void()>::While(this, [this] { AddChild<T>(); });
+    return While(this, [this] { AddChild<T>(); });
   }
 
   std::vector<Ref<host::Node>> childList;  // in their order
@@ -135,7 +135,7 @@ class GameTilePerUpdate : public GameTile {
   void NextFrameExecute();
 
   int currentCount = 0, totalCount = 0;
-  bool isCanUpdate = false;  // it is at it
+  bool isCanUpdate = false;  // items are still to be added
 };
 
 }  // namespace velmora::Game::UI

@@ -111,6 +111,7 @@ void EventTriggerListener::RepeatLongPress(TimeSpan left, bool) {
   }
   const auto seconds = static_cast<float>(left.TotalSeconds());
   const float held = LongPressTime - seconds;
+  // After one second and after three the countdown goes on in shorter steps.
   if (LongPressSpeed && held >= 1 && held < 1.2f) UITools::GetCountDownAction(repeat, seconds, 0.05f);
   if (LongPressSpeed && held >= 3 && held < 3.2f) UITools::GetCountDownAction(repeat, seconds, 1 / 30.f);
   onLongPress(go);

@@ -64,7 +64,8 @@ class EventTriggerListener : public host::Component, public host::PointerReceive
   /// Set while the object can be dragged to be dropped: then a press that is held starts that.
   Ref<DragEventTriggerListener> dragEventListener;
   float longTimeToDrag = 1.5f;  // seconds
-  bool isClicking = false;      // such a hold is pending
+  bool isClicking = false;      // the pointer is down, and that time not over
+  /// It went up before: no drag begins.
   void HandleClickIngOut();
 
   static inline float LongPressEndTime = 1;  // the "held for a time", in seconds

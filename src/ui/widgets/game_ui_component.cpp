@@ -170,7 +170,7 @@ void GameUIComponent::PlayTweenFowrard(Delegate<void()> onFinish) {
 
 void GameUIComponent::PlayTweenAndHide(Delegate<void()> onFinish) {
   // Both stay at the tween: they come again whenever it ends.
-  const auto hide = Delegate<void()>::While(this, [this] { Visible(false); });
+  const Delegate<void()> hide = While(this, [this] { Visible(false); });
   PlayOwnTweens({onFinish + hide});
 }
 

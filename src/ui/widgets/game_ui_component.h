@@ -231,6 +231,7 @@ class GameUIComponent : public Tracked, public std::enable_shared_from_this<Game
 
   /// Makes the object's listener know this widget; false, and logged, without an object.
   bool Listen(const char* operation);
+  /// What becomes of a callback: it is held once more, once and behind all others, or not at all.
   enum class Hold { Again, Last, Not };
   template <class Listener, class D>
   void Change(const char* operation, D Listener::*callback, const D& func, Hold hold) const;

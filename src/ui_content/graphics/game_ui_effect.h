@@ -26,7 +26,7 @@ class GameUIEffect : public GameUIComponent {
   void SetScale(float scale = 0.5f);
   /// The sorting order of all its renderers.
   void SetOrder(int order);
-  /// ... or what is added to the order of each.
+  /// Then that is added to the order that each has.
   bool AddSortingOrder() const { return bAddSortingOrder; }
   void AddSortingOrder(bool value);
   void SetRotation(float raw, float pitch, float roll);
@@ -46,7 +46,7 @@ class GameUIEffect : public GameUIComponent {
 
   bool PlaySound = true;       // at all
   bool showPlaySound = true;   // showing the widget plays the sound, and the effect if it isn't there
-  bool loadPlaySound = false;  // ... as does its arrival
+  bool loadPlaySound = false;  // the sound also comes when the effect has loaded
 
   /// Called after each load.
   const Delegate<void()>& OnLoadAction() const { return onLoadAction; }

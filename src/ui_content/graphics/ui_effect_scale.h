@@ -32,10 +32,10 @@ class UIEffectScale : public host::Component {
   /// Everything is done anew in the next frame.
   bool Dirty() const { return mDirty; }
   void Dirty(bool value) { mDirty = value; }
-  /// ... or now.
+  /// Everything is done anew now.
   void ForceUpdate();
 
-  /// Comes to its full size when the first frame has found everything in order.
+  /// The effect. A scale of 0 hides it until it fits in: then it becomes 1.
   Ref<IEntity> actor;
 
   void SwitchedOn() override;
