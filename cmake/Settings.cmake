@@ -28,9 +28,12 @@ target_compile_options(velmora_settings INTERFACE -Wall -Wextra -Wno-missing-fie
 if(LLD)
   add_link_options(-fuse-ld=lld)
 endif()
+if(CMAKE_UNITY_BUILD AND CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+  # It takes the private types of a joined file for those of a header.
+  target_compile_options(velmora_settings INTERFACE -Wno-subobject-linkage)
+endif()
 if(VELMORA_SANITIZE)
   # The address sanitizer ends at null pointers, too; these two checks take two fifths of the build.
-  target_compile_options(velmora_settings INTERFACE -fsanitize=${VELMORA_SANITIZE} -fno-sanitize=null,alignment
-    -fno-sanitize-recover=all)
+  add_compile_options(-fsanitize=${VELMORA_SANITIZE} -fno-sanitize=null,alignment -fno-sanitize-recover=all)
   add_link_options(-fsanitize=${VELMORA_SANITIZE})
 endif()

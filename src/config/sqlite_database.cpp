@@ -9,7 +9,7 @@ namespace velmora::Game {
 
 namespace {
 
-void Bind(sqlite3_stmt* statement, int index, const Cell& value) {
+void BindCell(sqlite3_stmt* statement, int index, const Cell& value) {
   if (const auto* whole = std::get_if<int64_t>(&value)) {
     sqlite3_bind_int64(statement, index, *whole);
   } else if (const auto* real = std::get_if<double>(&value)) {
@@ -141,7 +141,7 @@ sqlite3_stmt* SqliteDatabase::Prepare(const std::string& query, std::span<const 
       throw SqliteException(sqlite3_errmsg(_connection));
     }
   }
-  for (size_t i = 0; i < values.size(); ++i) Bind(statement, static_cast<int>(i) + 1, values[i]);
+  for (size_t i = 0; i < values.size(); ++i) BindCell(statement, static_cast<int>(i) + 1, values[i]);
   return statement;
 }
 

@@ -11,7 +11,7 @@
 namespace velmora::Game {
 namespace {
 
-class StartUp : public QuietMain {
+class ScriptsStart : public QuietMain {
  public:
   void VettoOnFinishLoadDynamicDLL() override { handedOver = true; }
   bool handedOver = false;
@@ -30,7 +30,7 @@ class HotfixLoaderTest : public HostTest {
   }
 
   const Ref<host::Node> node = host::Node::Create("start");
-  const Ref<StartUp> main = node->Add<StartUp>();
+  const Ref<ScriptsStart> main = node->Add<ScriptsStart>();
   const Ref<InitHotfixCLass> loader = node->Add<InitHotfixCLass>();
 };
 

@@ -5,19 +5,19 @@
 namespace velmora {
 namespace {
 
-using D = DateUtil;
+using Dates = DateUtil;
 
 TEST(DateUtilTest, Conversions) {
   Clock::Main().Hold(DateTime::Of(2024, 5, 1), 8 * 60);
-  EXPECT_EQ(D::ToDateTime(1999), DateTime::Of(1970, 1, 1, 8, 0, 1));
-  EXPECT_EQ(D::ToLong(D::ToDateTime(0)), 8 * 3'600'000) << "no zone is taken back";
+  EXPECT_EQ(Dates::ToDateTime(1999), DateTime::Of(1970, 1, 1, 8, 0, 1));
+  EXPECT_EQ(Dates::ToLong(Dates::ToDateTime(0)), 8 * 3'600'000) << "no zone is taken back";
   const DateTime time = DateTime::Of(1970, 1, 1, 0, 0, 2, 345);
-  EXPECT_EQ(D::ToLong(time), 2000);
-  EXPECT_EQ(D::MToLong(time), 2345);
-  EXPECT_EQ(D::MsecToHour(5), 1);
-  EXPECT_EQ(D::MsecToHour(7'300'000), 2);
-  EXPECT_TRUE(D::IsNextWeek(5, 4));
-  EXPECT_FALSE(D::IsNextWeek(5, 3));
+  EXPECT_EQ(Dates::ToLong(time), 2000);
+  EXPECT_EQ(Dates::MToLong(time), 2345);
+  EXPECT_EQ(Dates::MsecToHour(5), 1);
+  EXPECT_EQ(Dates::MsecToHour(7'300'000), 2);
+  EXPECT_TRUE(Dates::IsNextWeek(5, 4));
+  EXPECT_FALSE(Dates::IsNextWeek(5, 3));
 }
 
 TEST(DateUtilTest, ClockTexts) {
@@ -31,12 +31,12 @@ TEST(DateUtilTest, ClockTexts) {
       {360'000, true, true, "100:00:00", "100:00:00"},
   };
   for (const auto& c : cases) {
-    EXPECT_EQ(D::toTime(c.sec, c.hour, c.second), c.text);
-    EXPECT_EQ(D::toTimeHaveHour(c.sec, c.hour, c.second), c.withHour);
+    EXPECT_EQ(Dates::toTime(c.sec, c.hour, c.second), c.text);
+    EXPECT_EQ(Dates::toTimeHaveHour(c.sec, c.hour, c.second), c.withHour);
   }
-  EXPECT_EQ(D::ToTimeStringWithColor(600), "<color=#48FF1EFF>10:00</color>");
-  EXPECT_EQ(D::ToTimeStringWithColor(400), "<color=yellow>06:40</color>");
-  EXPECT_EQ(D::ToTimeStringWithColor(3725, 9999, 5000), "<color=#D50C0BFF>01:02:05</color>");
+  EXPECT_EQ(Dates::ToTimeStringWithColor(600), "<color=#48FF1EFF>10:00</color>");
+  EXPECT_EQ(Dates::ToTimeStringWithColor(400), "<color=yellow>06:40</color>");
+  EXPECT_EQ(Dates::ToTimeStringWithColor(3725, 9999, 5000), "<color=#D50C0BFF>01:02:05</color>");
 }
 
 TEST(DateUtilTest, Styles) {
@@ -51,11 +51,11 @@ TEST(DateUtilTest, Styles) {
       {7200, false, "2小时", "2小时", "2小时"},
   };
   for (const auto& c : cases) {
-    EXPECT_EQ(D::toTime(c.sec, true, c.second, ServerwantedStyleA), c.a) << c.sec;
-    EXPECT_EQ(D::toTime(c.sec, true, c.second, ServerwantedStyleB), c.b) << c.sec;
-    EXPECT_EQ(D::toTime(c.sec, true, c.second, FreeDayJiesuan), c.free) << c.sec;
+    EXPECT_EQ(Dates::toTime(c.sec, true, c.second, ServerwantedStyleA), c.a) << c.sec;
+    EXPECT_EQ(Dates::toTime(c.sec, true, c.second, ServerwantedStyleB), c.b) << c.sec;
+    EXPECT_EQ(Dates::toTime(c.sec, true, c.second, FreeDayJiesuan), c.free) << c.sec;
   }
-  EXPECT_EQ(D::toTime(5, true, true, static_cast<TimeStyle>(9)), "");
+  EXPECT_EQ(Dates::toTime(5, true, true, static_cast<TimeStyle>(9)), "");
 }
 
 TEST(DateUtilTest, SpansInUnits) {
@@ -69,16 +69,16 @@ TEST(DateUtilTest, SpansInUnits) {
       {2'592'000, "30天0分钟", "30天0分钟0秒", "30天", "30天0分钟", "1个月前", "30天", "30天", "30天"},
   };
   for (const auto& c : cases) {
-    EXPECT_EQ(D::SecToStr(c.sec), c.str);
-    EXPECT_EQ(D::SecToExpandStr(c.sec), c.expand);
-    EXPECT_EQ(D::SecToMinutesStr(c.sec), c.minutes);
-    EXPECT_EQ(D::SecToMinutesStrV2(c.sec), c.v2);
-    EXPECT_EQ(D::SecToMinutesStrV3(c.sec), c.v3);
-    EXPECT_EQ(D::SecToMinutesStrV4(c.sec), c.v4);
-    EXPECT_EQ(D::SecToMinutesStrV5(c.sec), c.v5);
-    EXPECT_EQ(D::SecToMinutesStrV6(c.sec), c.v6);
+    EXPECT_EQ(Dates::SecToStr(c.sec), c.str);
+    EXPECT_EQ(Dates::SecToExpandStr(c.sec), c.expand);
+    EXPECT_EQ(Dates::SecToMinutesStr(c.sec), c.minutes);
+    EXPECT_EQ(Dates::SecToMinutesStrV2(c.sec), c.v2);
+    EXPECT_EQ(Dates::SecToMinutesStrV3(c.sec), c.v3);
+    EXPECT_EQ(Dates::SecToMinutesStrV4(c.sec), c.v4);
+    EXPECT_EQ(Dates::SecToMinutesStrV5(c.sec), c.v5);
+    EXPECT_EQ(Dates::SecToMinutesStrV6(c.sec), c.v6);
   }
-  EXPECT_EQ(D::SecToMinutesStrV3(-90), "时间差-90");
+  EXPECT_EQ(Dates::SecToMinutesStrV3(-90), "时间差-90");
 }
 
 TEST(DateUtilTest, ShortForms) {
@@ -96,13 +96,13 @@ TEST(DateUtilTest, ShortForms) {
       {90'000'000, "", "", "", "25:00:00"},
   };
   for (const auto& c : cases) {
-    EXPECT_EQ(D::ToUpTimeString(c.msec), c.up) << c.msec;
-    EXPECT_EQ(D::ToUpTimeString(c.msec, true), c.chinese) << c.msec;
-    EXPECT_EQ(D::ToTimeString(c.msec), c.down) << c.msec;
-    EXPECT_EQ(D::ToTimeString(c.msec, true), c.colons) << c.msec;
-    EXPECT_EQ(D::ToTimeString(TimeSpan{c.msec * 10'000}), c.down) << c.msec;
+    EXPECT_EQ(Dates::ToUpTimeString(c.msec), c.up) << c.msec;
+    EXPECT_EQ(Dates::ToUpTimeString(c.msec, true), c.chinese) << c.msec;
+    EXPECT_EQ(Dates::ToTimeString(c.msec), c.down) << c.msec;
+    EXPECT_EQ(Dates::ToTimeString(c.msec, true), c.colons) << c.msec;
+    EXPECT_EQ(Dates::ToTimeString(TimeSpan{c.msec * 10'000}), c.down) << c.msec;
   }
-  EXPECT_EQ(D::ToTimeString(TimeSpan::OfSeconds(25 * 3600), true), "01:00:00") << "a span shows no days";
+  EXPECT_EQ(Dates::ToTimeString(TimeSpan::OfSeconds(25 * 3600), true), "01:00:00") << "a span shows no days";
 }
 
 }  // namespace

@@ -13,15 +13,15 @@
 namespace velmora::host {
 namespace {
 
-std::vector<std::string> trace;
+std::vector<std::string> drawn;
 
 class Watcher : public Component {
  public:
   void Created() override { WatchView(); }
-  void BeforeView(Camera& camera) override { trace.push_back("view " + camera.Name()); }
-  void BeforeDraw(Camera& camera) override { trace.push_back(Name() + " in " + camera.Name()); }
-  void Seen() override { trace.push_back(Name() + " seen"); }
-  void Unseen() override { trace.push_back(Name() + " unseen"); }
+  void BeforeView(Camera& camera) override { drawn.push_back("view " + camera.Name()); }
+  void BeforeDraw(Camera& camera) override { drawn.push_back(Name() + " in " + camera.Name()); }
+  void Seen() override { drawn.push_back(Name() + " seen"); }
+  void Unseen() override { drawn.push_back(Name() + " unseen"); }
 };
 
 class Tint : public ScreenPass {
@@ -34,8 +34,8 @@ class Tint : public ScreenPass {
 
 class CameraDrawingTest : public HostTest {
  protected:
-  CameraDrawingTest() { trace.clear(); }
-  ~CameraDrawingTest() override { trace.clear(); }
+  CameraDrawingTest() { drawn.clear(); }
+  ~CameraDrawingTest() override { drawn.clear(); }
 
   static Ref<Camera> AddCamera(const char* name, float depth) {
     const Ref<Camera> camera = Node::Create(name)->Add<Camera>();
@@ -43,7 +43,7 @@ class CameraDrawingTest : public HostTest {
     camera->Background({1, 0, 0, 1});
     return camera;
   }
-  static std::vector<std::string> Taken() { return std::exchange(trace, {}); }
+  static std::vector<std::string> Taken() { return std::exchange(drawn, {}); }
 };
 
 TEST_F(CameraDrawingTest, CamerasDrawInOrderAndTellWhoIsSeen) {

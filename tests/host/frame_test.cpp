@@ -14,13 +14,13 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-std::vector<std::string> trace;
+std::vector<std::string> happened;
 
 void Trace(std::string line) {
-  trace.push_back(std::move(line));
+  happened.push_back(std::move(line));
 }
 std::vector<std::string> TakeTrace() {
-  return std::exchange(trace, {});
+  return std::exchange(happened, {});
 }
 
 /// Writes down its hooks after its node's name, and does in each what `on` says.
@@ -57,7 +57,7 @@ class Updater : public Tracer {
 class FrameTest : public HostTest {
  protected:
   FrameTest() {
-    trace.clear();
+    happened.clear();
     Tracer::on.clear();
   }
   ~FrameTest() override { Tracer::on.clear(); }

@@ -13,13 +13,13 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-std::vector<std::string> trace;
+std::vector<std::string> steps;
 
 /// Tells when a routine drops it.
 struct Local {
   explicit Local(std::string n) : name(std::move(n)) {}
   Local(const Local&) = delete;
-  ~Local() { trace.push_back("~" + name); }
+  ~Local() { steps.push_back("~" + name); }
   std::string name;
 };
 
@@ -33,10 +33,10 @@ class Worker : public Component {
  public:
   Routine Steps(int count) {
     for (int i = 1; i <= count; ++i) {
-      trace.push_back(std::to_string(i));
+      steps.push_back(std::to_string(i));
       co_await NextFrame{};
     }
-    trace.push_back("end");
+    steps.push_back("end");
   }
   Routine Fail() {
     const Local local("inner");
@@ -48,7 +48,7 @@ class Worker : public Component {
     try {
       co_await Fail();
     } catch (const std::runtime_error& error) {
-      trace.push_back(error.what());
+      steps.push_back(error.what());
     }
     co_await Steps(2);
     co_await Fail();
@@ -63,9 +63,9 @@ class Worker : public Component {
   }
   Routine Ask(Request request) {
     const Request answer = co_await request;
-    trace.push_back(answer.answer);
+    steps.push_back(answer.answer);
     const Request fresh = co_await Done();
-    trace.push_back("later");
+    steps.push_back("later");
   }
   static Request Done() {
     Request request;
@@ -74,21 +74,21 @@ class Worker : public Component {
   }
   Routine Wait(float seconds) {
     co_await Seconds{seconds};
-    trace.push_back("waited");
+    steps.push_back("waited");
   }
   Routine SwitchOff() {
     const Local local("own");
     Self().Active(false);
-    trace.push_back("goes on until it waits");
+    steps.push_back("goes on until it waits");
     co_await NextFrame{};
-    trace.push_back("never");
+    steps.push_back("never");
   }
 };
 
 class RoutineTest : public HostTest {
  protected:
-  RoutineTest() { trace.clear(); }
-  static std::vector<std::string> Take() { return std::exchange(trace, {}); }
+  RoutineTest() { steps.clear(); }
+  static std::vector<std::string> Take() { return std::exchange(steps, {}); }
 
   Ref<Node> node = Node::Create("node");
   Ref<Worker> worker = node->Add<Worker>();

@@ -13,14 +13,14 @@ namespace {
 
 using testing::ElementsAre;
 
-std::vector<std::string> trace;
+std::vector<std::string> heard;
 
 // The native side.
 class Engine : public Tracked {
  public:
-  virtual void Start() { trace.push_back("native start"); }
+  virtual void Start() { heard.push_back("native start"); }
   virtual bool MayStop(int reason) { return reason > 10; }
-  virtual void Power(float) { trace.push_back("native power"); }
+  virtual void Power(float) { heard.push_back("native power"); }
 };
 struct Cloning {
   virtual ~Cloning() = default;
@@ -51,10 +51,10 @@ class CloningAdaptor final : public Tracked, public Cloning, public HasInstance 
 class Steam : public Instance {
  public:
   void Start() {
-    trace.push_back("script start");
+    heard.push_back("script start");
     Base<Engine>().Start();
   }
-  void OnHeat(int degrees) { trace.push_back("heat " + std::to_string(degrees)); }
+  void OnHeat(int degrees) { heard.push_back("heat " + std::to_string(degrees)); }
   static std::string Greet(std::string who) { return "Hello " + who + "\n" + ScriptStack(); }
 };
 class Diesel : public Steam {
@@ -136,7 +136,7 @@ TEST_F(ScriptTest, AnAssemblyLoadsWholeOrNotAtAll) {
 TEST_F(ScriptTest, AnOverrideReachesWhatItOverrides) {
   const auto engine = Create<Engine>("Script.Diesel");
   engine->Start();
-  EXPECT_THAT(trace, ElementsAre("script start", "native start")) << "inherited by the script class";
+  EXPECT_THAT(heard, ElementsAre("script start", "native start")) << "inherited by the script class";
   EXPECT_TRUE(engine->MayStop(5));
   EXPECT_FALSE(Create<Engine>("Script.Steam")->MayStop(5)) << "not overridden";
 }
@@ -203,7 +203,7 @@ TEST_F(ScriptTest, CallbacksNeedAKnownSignatureAndComeOutAgain) {
   slot -= domain.Callback<OnHeat>(steam, "OnHeat");
   EXPECT_EQ(slot.Count(), 1u);
   slot(90);
-  EXPECT_THAT(trace, ElementsAre("heat 90")) << "the callback alone keeps its object";
+  EXPECT_THAT(heard, ElementsAre("heat 90")) << "the callback alone keeps its object";
 }
 
 TEST_F(ScriptTest, RedirectedCalls) {

@@ -17,7 +17,7 @@ using testing::IsEmpty;
 
 /// "forest_pack": four squares in a row along x, 64 wide, of which the third has no cell. "maze": ground without
 /// anything, and two tiles for it, "yard" and "lake".
-std::vector<std::string> Levels(ResourceSite& site) {
+std::vector<std::string> LaidOutLevels(ResourceSite& site) {
   Json squares = Json::array();
   for (int i = 0; i < 4; ++i) {
     squares.push_back({{"name", "Chunk " + std::to_string(i)}, {"children", {{{"name", "LOD_0"}}}}});
@@ -51,7 +51,7 @@ std::vector<std::string> Levels(ResourceSite& site) {
 
 class LaidOutLevelsTest : public SceneTest {
  protected:
-  LaidOutLevelsTest() : SceneTest(&Levels) {
+  LaidOutLevelsTest() : SceneTest(&LaidOutLevels) {
     DescribeRender();
     Scene().OnDynamicLoadedOk([this] { ++complete; });
   }

@@ -28,7 +28,7 @@ constexpr const char* lighting = R"([{"$type": "Camera"}, {"$type": "LightFaceEf
 /// "isle", "bay" and "sea". Each has ground, two light maps, a sun with its glare, water, fog, distant scenery and a
 /// house. All but the sea have a terrain root, and a cellar that is a scene of its own with a light map, too. The sea's
 /// camera is one that outlives its level.
-std::vector<std::string> Levels(ResourceSite& site) {
+std::vector<std::string> IsleBayAndSea(ResourceSite& site) {
   const auto picture = host::Picture::Create(1, 1)->Png();
   std::vector<std::string> bundles;
   for (const std::string name : {"isle", "bay", "sea"}) {
@@ -109,7 +109,7 @@ class LevelChangeTest : public SceneTest {
   using Road = void (GameScene::*)(const std::string&, bool, bool);
   static constexpr Road roads[] = {&GameScene::LoadScene, &GameScene::LoadSceneAsync};
 
-  LevelChangeTest() : SceneTest(&Levels) {
+  LevelChangeTest() : SceneTest(&IsleBayAndSea) {
     DescribeRender();
     Describe<Teller>("Teller").Base<host::Component>();
     EngineDelegateCore::NeedDynamicLinkedArea = true;

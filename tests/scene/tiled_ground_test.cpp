@@ -54,29 +54,29 @@ class TiledGroundTest : public HostTest {
   DetourMgr ground;
 };
 
-MATCHER_P(Near, place, "") {
+MATCHER_P(About, place, "") {
   return glm::distance(arg, place) < 0.01f;
 }
 
 TEST_F(TiledGroundTest, WaysLeadAroundWalls) {
   EXPECT_THAT(Way({2, 0, 27}, {58, 0, 26}), ElementsAre(Vec3(2, 2, 27), Vec3(58, 7, 26))) << "at the ground's height";
   EXPECT_THAT(Way({17, 0, 17}, {27, 0, 17}),
-              ElementsAre(Near(Vec3(17, 2, 17)), Near(Vec3(19.65f, 2, 10.35f)), Near(Vec3(20.35f, 2, 9.65f)),
-                          Near(Vec3(24.65f, 2, 9.65f)), Near(Vec3(25.35f, 2, 10.35f)), Near(Vec3(27, 2, 17))));
+              ElementsAre(About(Vec3(17, 2, 17)), About(Vec3(19.65f, 2, 10.35f)), About(Vec3(20.35f, 2, 9.65f)),
+                          About(Vec3(24.65f, 2, 9.65f)), About(Vec3(25.35f, 2, 10.35f)), About(Vec3(27, 2, 17))));
   EXPECT_GT(Way({2, 0, 2}, {12, 0, 2}).size(), 2u) << "never between walls that touch with their corners";
   EXPECT_THAT(Way({2, 0, 2}, {3, 0, 4}), ElementsAre(Vec3(2, 2, 2), Vec3(3, 2, 4)));
 }
 
 TEST_F(TiledGroundTest, WithoutAWayItLeadsAsFarAsTheLineGoes) {
-  EXPECT_THAT(Way({2, 0, 17}, {2, 0, 80}), ElementsAre(Vec3(2, 2, 17), Near(Vec3(2, 2, 29.99f))));
+  EXPECT_THAT(Way({2, 0, 17}, {2, 0, 80}), ElementsAre(Vec3(2, 2, 17), About(Vec3(2, 2, 29.99f))));
   EXPECT_THAT(TakeLog(host::LogKind::Error), ElementsAre("end is null"));
-  EXPECT_THAT(Way({17, 0, 17}, {22, 0, 17}), ElementsAre(Vec3(17, 2, 17), Near(Vec3(19.99f, 2, 17)))) << "a wall";
+  EXPECT_THAT(Way({17, 0, 17}, {22, 0, 17}), ElementsAre(Vec3(17, 2, 17), About(Vec3(19.99f, 2, 17)))) << "a wall";
   EXPECT_THAT(Way({100, 0, 100}, {2, 0, 2}), IsEmpty()) << "it begins where there is no ground";
 }
 
 TEST_F(TiledGroundTest, RaysStopBeforeWalls) {
-  EXPECT_THAT(Cast({2, 0, 17}, {3, 0, 16}), Near(Vec3(3, 2, 16)));
-  EXPECT_THAT(Cast({2, 0, 17}, {1000, 0, 17}), Near(Vec3(19.99f, 2, 17)));
+  EXPECT_THAT(Cast({2, 0, 17}, {3, 0, 16}), About(Vec3(3, 2, 16)));
+  EXPECT_THAT(Cast({2, 0, 17}, {1000, 0, 17}), About(Vec3(19.99f, 2, 17)));
   EXPECT_THAT(Cast({22, 0, 17}, {2, 0, 17}), Vec3(22, 2, 17)) << "it starts in a wall";
   EXPECT_TRUE(ground.IsPositionWalkable(nullptr, {2, 0, 17}));
   EXPECT_TRUE(ground.IsPositionWalkable(nullptr, {20.4f, 0, 17})) << "a small error";
@@ -103,7 +103,7 @@ TEST_F(TiledGroundTest, ObstaclesComeAndGo) {
 
 TEST_F(TiledGroundTest, WhoStandsInAWallIsLedOut) {
   EXPECT_EQ(ground.FixStartPoint({2, 3, 2}), Vec3(2, 3, 2));
-  EXPECT_THAT(ground.FixStartPoint({20.3f, 3, 17}), Near(Vec3(19.95f, 3, 17))) << "a small step";
+  EXPECT_THAT(ground.FixStartPoint({20.3f, 3, 17}), About(Vec3(19.95f, 3, 17))) << "a small step";
   EXPECT_EQ(ground.FixStartPoint({22, 3, 17}), Vec3(17.5f, 3, 27.5f));
   EXPECT_EQ(ground.FixStartPoint({100, 3, 100}), Vec3(100, 3, 100)) << "nothing near";
 }

@@ -237,6 +237,7 @@ void WriteSource(Printer& out, const FileDescriptor& file, const std::set<const 
 namespace velmora::msg {
 
 using namespace MsgUtils;
+using MsgUtils::Kind;  // the type registry has one, too
 
 )",
             "file", StripProto(file.name()));

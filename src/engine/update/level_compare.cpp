@@ -22,7 +22,7 @@ using Settings = EngineDelegateCore;
 
 constexpr int fastDownloads = 5;
 constexpr float fastSpeed = 2048, slowSpeed = 300;  // KB/s
-constexpr float secondsToRetry = 1;
+constexpr float fileRetryDelay = 1;
 
 using host::LogError;  // for all that happens: so it reaches the day log
 
@@ -255,7 +255,7 @@ void LevelCompare::StartBatch(const Task& task, Files files) {
 
 void LevelCompare::OnGotWeb(const std::string& name, bool downloadSucced, int downloadBytes) {
   DownloaderMgr& queue = manager.DownLoaderMgr();
-  if (!downloadSucced) return queue.AddNeedReload(name, secondsToRetry);
+  if (!downloadSucced) return queue.AddNeedReload(name, fileRetryDelay);
   queue.AddNeedRelease(name);
   if (!batch->files.byName.Find(name)->extra) _globalLocalSize += downloadBytes;
   FileDone();

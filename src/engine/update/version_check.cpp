@@ -24,7 +24,7 @@ using host::LogError;  // also for what the day log is to tell
 using host::LogInfo;
 
 constexpr int serverAttempts = 6, packageAttempts = 3;
-constexpr float secondsToRetry = 0.5f;
+constexpr float mapRetryDelay = 0.5f;
 
 /// Ends a start that cannot go on; `alert` tells the player why.
 struct GaveUp {
@@ -209,7 +209,7 @@ Routine VersionCheck::onLoadBundleFromStream(ComingText map) {
       throw GaveUp{packagedMapUnreadable};
     }
     map = ComingText();
-    bmlm.GetTextFromStream(SysConf::BUNDLEMAP_FILE, secondsToRetry, map.Taker());
+    bmlm.GetTextFromStream(SysConf::BUNDLEMAP_FILE, mapRetryDelay, map.Taker());
   }
 }
 
@@ -222,7 +222,7 @@ Routine VersionCheck::onLoadBundleFromServer(ComingText map, bool saved) {
     const std::string name = GetBundleMapURL(SysConf::BUNDLEMAP_FILE_SERVER);
     LogError("bundleServerUrl：{0}", name);
     map = ComingText();
-    bmlm.GetTextFormServer(name, secondsToRetry, map.Taker());
+    bmlm.GetTextFormServer(name, mapRetryDelay, map.Taker());
   }
   LogError("[versionlog] saveToFile?:{0}", !saved);
   if (!saved) SaveMapAndVersion(map.Get());

@@ -7,11 +7,12 @@
 namespace velmora {
 namespace {
 
-using enum Engine::ETransitionType;
 using host::Node;
 
 class OrbitCameraTest : public HostTest {
  protected:
+  using enum Engine::ETransitionType;
+
   void ExpectPlace(Vec3 place) const {
     EXPECT_LT(glm::distance(camera->Position(), place), 1e-3f)
         << camera->Position().x << " " << camera->Position().y << " " << camera->Position().z;
