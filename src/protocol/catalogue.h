@@ -19,7 +19,8 @@ extern const std::span<const MsgUtils::MessageType* const> typesByName;  // the 
 const MsgUtils::MessageType* TypeOf(int32_t msgid);
 const MsgUtils::MessageType* TypeOf(std::string_view name);
 
-/// Enters the developers' requests, which are named "CSGm...", into the type registry, with all their fields.
+/// Enters the developers' requests, which are named "CSGm...", into the type registry, with their numbers, flags and
+/// texts.
 void DescribeGmRequests();
 
 }  // namespace velmora::msg

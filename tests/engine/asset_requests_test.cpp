@@ -258,8 +258,9 @@ TEST_F(AssetRequestsTest, StartOverWhenNothingMoves) {
   EXPECT_TRUE(Answered(1));
 }
 
-/// The map comes from outside: many ways between bundles and long chains cost what their number says.
-TEST_F(AssetRequestsTest, MayNeedWhateverTheMapSays) {
+// The map comes from outside: many ways between bundles and long chains cost what their number says. Were it more,
+// these would take minutes.
+TEST_F(AssetRequestsTest, MayNeedTheSameInManyWays) {
   const auto name = [](int layer, int side) { return Format("{0}_{1}.bundle", layer, side); };
   constexpr int layers = 30;
   for (int layer = 0; layer < layers; ++layer) {
@@ -270,9 +271,10 @@ TEST_F(AssetRequestsTest, MayNeedWhateverTheMapSays) {
     }
   }
   Get("0_0.txt");
-  ASSERT_TRUE(Answered(1));
+  EXPECT_TRUE(Answered(1));
+}
 
-  // Were each frame to look at all who wait, this would take minutes.
+TEST_F(AssetRequestsTest, MayNeedALongChain) {
   constexpr int links = 20'000;
   const auto link = [](int number) { return std::to_string(number) + ".bundle"; };
   Package(link(0), {"first.txt"});
@@ -281,18 +283,25 @@ TEST_F(AssetRequestsTest, MayNeedWhateverTheMapSays) {
     manager.RegisterBundleIdx(std::to_string(i), link(i), 1);
     manager.GetBundle(link(i - 1))->DependsOn().Add(link(i));
   }
+  // One half is asked for from its end, the other one is found from its beginning.
+  for (int i = links; --i > links / 2;) bundles.PreloadBundle(link(i), {}, LoadPriority::Default, true);
   Get("first.txt");
-  for (int frame = 0; answers.size() < 2; ++frame) {
+  for (int frame = 0; answers.empty(); ++frame) {
     if (frame % 64 == 0) app.Wait(1);  // files are read meanwhile
     Update();
   }
-  EXPECT_EQ(answers.back(), "first.txt");
+  EXPECT_TRUE(bundles.IsBundleCached(link(links - 1)));
 
   float shown = -1;
   manager.LoadingProgress().AddBundle("0.bundle");
   manager.LoadingProgress().Follow([&](float progress) { shown = progress; }, {});
   for (int looks = 0; looks < links; looks += 1000) manager.LoadingProgress().Update();
   EXPECT_EQ(shown, 1);
+
+  EngineDelegateCore::ReleaseBundleOnLoadLevel = true;
+  bundles.Cache().SceneGCFactor = 0;
+  manager.OnLeaveScene();
+  EXPECT_FALSE(bundles.IsBundleCached(link(links - 1)));
 }
 
 TEST_F(AssetRequestsTest, AreServedByPriority) {

@@ -320,7 +320,7 @@ constexpr std::span<const MsgUtils::MessageType* const> typesByName = byName;
 )");
 }
 
-/// The developers' screen lists what the type registry knows, and fills it in by name.
+/// The developers' screen lists what the type registry knows, and fills in what can be typed.
 void WriteGmRequests(Printer& out, const Messages& byId) {
   Messages requests;
   std::set<std::string> files;
@@ -336,6 +336,7 @@ void WriteGmRequests(Printer& out, const Messages& byId) {
     out.Print("  Describe<$name$>(\"msg.$name$\")", "name", message->name());
     for (int i = 0; i < message->field_count(); ++i) {
       const FieldDescriptor& field = *message->field(i);
+      if (field.is_repeated() || !(IsNumber(field) || field.type() == FieldDescriptor::TYPE_STRING)) continue;
       out.Print("\n      .Field(\"$field$\", &$name$::$member$)", "field", field.name(), "name", message->name(),
                 "member", MemberName(field));
     }
