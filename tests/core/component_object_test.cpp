@@ -7,14 +7,14 @@
 namespace velmora::Utils {
 namespace {
 
-std::string trace;
+std::string calls;
 
 struct Lamp : ComponentObject {
-  void Update() override { trace += "lamp "; }
-  void Dispose() override { trace += "out "; }
+  void Update() override { calls += "lamp "; }
+  void Dispose() override { calls += "out "; }
 };
 struct Door : ComponentObject {
-  void Update() override { trace += "door "; }
+  void Update() override { calls += "door "; }
 };
 
 TEST(ComponentObjectTest, HandsItsWorkOnInOrder) {
@@ -24,15 +24,15 @@ TEST(ComponentObjectTest, HandsItsWorkOnInOrder) {
   house.AddComponent<Door>();
   house.AddComponent<Lamp>();
   house.Update();
-  EXPECT_EQ(trace, "lamp door lamp ");
+  EXPECT_EQ(calls, "lamp door lamp ");
   EXPECT_EQ(house.GetComponent<Lamp>(), first);
   EXPECT_EQ(house.GetComponents<Lamp>().size(), 2u);
 
   house.RemoveComponent<Lamp>();
-  trace.clear();
+  calls.clear();
   house.Dispose();
   house.Update();
-  EXPECT_EQ(trace, "out ");
+  EXPECT_EQ(calls, "out ");
   EXPECT_EQ(house.GetComponent<Lamp>(), nullptr);
 }
 

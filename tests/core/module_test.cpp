@@ -8,7 +8,7 @@
 namespace velmora::Utils {
 namespace {
 
-std::string trace;
+std::string told;
 
 template <char Name>
 struct Mod : AbstractModule {
@@ -17,7 +17,7 @@ struct Mod : AbstractModule {
   void LateUpdate() override { Do('l', {}); }
   void Dispose() override { Do('d', {}); }
   void Do(char what, const std::function<void()>& act) {
-    trace += {Name, what, ' '};
+    told += {Name, what, ' '};
     if (const auto held = act) held();
   }
   std::function<void()> onStart, onUpdate;
@@ -33,9 +33,9 @@ class ModuleMgrTest : public testing::Test {
     return mod;
   }
   std::string Run(void (ModuleMgr::*pass)()) {
-    trace.clear();
+    told.clear();
     (manager.*pass)();
-    return trace;
+    return told;
   }
   std::string Frame() {
     const std::string updates = Run(&ModuleMgr::Update);

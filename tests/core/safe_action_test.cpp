@@ -7,19 +7,19 @@
 namespace velmora::Utils {
 namespace {
 
-std::string trace;
+std::string called;
 void A() {
-  trace += "a";
+  called += "a";
 }
 void B() {
-  trace += "b";
+  called += "b";
 }
 const Delegate<void()> a = Delegate<void()>::To<&A>(), b = Delegate<void()>::To<&B>();
 
 std::string Invoke(const SafeAction<>& slot) {
-  trace.clear();
+  called.clear();
   slot.SafeInvoke();
-  return trace;
+  return called;
 }
 
 TEST(SafeActionTest, HoldsAHandlerOnceAndLast) {

@@ -204,12 +204,12 @@ TEST_F(TweenTest, WhatItsEndCallsMayDoAnythingWithIt) {
   EXPECT_EQ(heard, "other one other one ") << "all are still there";
 }
 
-constexpr const char* panel = R"({"name": "Panel", "components": [{"$type": "UIRect"},
+constexpr const char* panelLayout = R"({"name": "Panel", "components": [{"$type": "UIRect"},
     {"$type": "Slide", "style": 3, "duration": 0.25}, {"$type": "Slide", "style": 4, "duration": 0.25, "delay": 0.125}]})";
 
 TEST_F(TweenTest, ScreensCloseWhenTheirTweensHaveHadTheirTime) {
   Screens::AddLayout("UI-A.prefab",
-                     std::string(R"({"components": [{"$type": "Canvas"}], "children": [)") + panel + "]}");
+                     std::string(R"({"components": [{"$type": "Canvas"}], "children": [)") + panelLayout + "]}");
   FrameMgr& frames = *FrameMgr::Instance();
   frames.ShowFrame("UI-A.prefab");
   Step();
@@ -268,7 +268,7 @@ TEST_F(TweenTest, WhatRestsIsAtItsEnd) {
 
 TEST_F(TweenTest, WidgetsHideWhenTheirTweensHaveHadTheirTime) {
   const auto logic = std::make_shared<UILogicBase>();
-  logic->Init(host::Build(std::string(R"({"name": "UI-A", "children": [)") + panel + "]}"));
+  logic->Init(host::Build(std::string(R"({"name": "UI-A", "children": [)") + panelLayout + "]}"));
   const auto widget = logic->Make<GameUIComponent>("Panel");
   widget->Visible(false);
   EXPECT_TRUE(widget->Visible());

@@ -9,7 +9,7 @@ namespace velmora {
 namespace {
 
 // Differences are taken in universal time: a change of summer time moves no countdown.
-DateTime Now() {
+DateTime UtcNow() {
   return Clock::Main().Utc();
 }
 
@@ -25,14 +25,14 @@ void TimerFunc::ResetWithParam(CountdownAction fun, float tm, float delyT, Deleg
   loop = again;
   canPause = true;
   isOver = false;
-  startDateTime = lastUpdateTime = Now();
+  startDateTime = lastUpdateTime = UtcNow();
   endDateTime = startDateTime + TimeSpan::OfSeconds(tm);
 }
 
 void TimerFunc::Reset() {
   time = maxTime;
   isOver = false;
-  lastUpdateTime = Now();
+  lastUpdateTime = UtcNow();
   endDateTime = lastUpdateTime + TimeSpan::OfSeconds(time);
 }
 
@@ -125,7 +125,7 @@ void CountdownMod::Update() {
   // Callbacks may set, re-arm and remove countdowns, their own included: walk a copy, and ask who is still there.
   for (const std::shared_ptr<TimerFunc>& countdown : std::vector(funs)) {
     const auto isHeld = [this, &countdown] { return std::find(funs.begin(), funs.end(), countdown) != funs.end(); };
-    const DateTime now = Now();
+    const DateTime now = UtcNow();
     if (!isHeld() || (now - countdown->lastUpdateTime).TotalSeconds() < countdown->delyTime) continue;
 
     // The countdown is settled before anybody is called: a call that fails isn't made again for the same moment.

@@ -53,10 +53,10 @@ void KeepClient(std::unique_ptr<Client> client) {
   });
 }
 
-class Transfer {
+class RunningExchange {
  public:
-  Transfer(Client& client, const HttpCall& call, std::function<bool(const HttpAnswer&)> head,
-           std::function<bool(std::span<const uint8_t>)> body)
+  RunningExchange(Client& client, const HttpCall& call, std::function<bool(const HttpAnswer&)> head,
+                  std::function<bool(std::span<const uint8_t>)> body)
       : loop_(client.loop.get()), request_(client.request.get()), head_(std::move(head)), body_(std::move(body)) {
     for (const auto& [name, value] : call.headers) {
       std::string line = name;
@@ -89,7 +89,7 @@ class Transfer {
 
     const curl_write_callback receive = [](char* data, size_t, size_t size, void* self) -> size_t {
       const std::span piece(reinterpret_cast<const uint8_t*>(data), size);
-      return static_cast<Transfer*>(self)->Receive(piece) ? size : CURL_WRITEFUNC_ERROR;
+      return static_cast<RunningExchange*>(self)->Receive(piece) ? size : CURL_WRITEFUNC_ERROR;
     };
     Set(CURLOPT_BUFFERSIZE, 65536L);
     Set(CURLOPT_WRITEFUNCTION, receive);
@@ -211,7 +211,7 @@ HttpAnswer Exchange(const HttpCall& call, std::function<bool(const HttpAnswer& h
                     std::function<bool(std::span<const uint8_t>)> body, const std::stop_token& stop) {
   if (!Sound(call)) return {.error = "The request holds control characters"};
   std::unique_ptr<Client> client = TakeClient();
-  HttpAnswer answer = Transfer(*client, call, std::move(head), std::move(body)).Run(stop);
+  HttpAnswer answer = RunningExchange(*client, call, std::move(head), std::move(body)).Run(stop);
   KeepClient(std::move(client));
   return answer;
 }

@@ -28,7 +28,7 @@ using host::Node;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-constexpr float frame = 1 / 60.f;
+constexpr float sixtieth = 1 / 60.f;
 
 /// In a level whose main camera has the components that `Enter` is given.
 class CameraXTest : public SceneTest {
@@ -195,7 +195,7 @@ TEST_F(CameraXTest, AShakeIsADampedSpringAtAnyFrameRate) {
   const Ref<CameraControl> control = Camera().GetCameraControl();
   Camera().Shake(1024, 256, 8, 1);
   for (const float offset : {0.2844445f, 0.5107359f, 0.6705360f}) {
-    Step(1, frame);
+    Step(1, sixtieth);
     EXPECT_FLOAT_EQ(control->YOffset(), offset);
     EXPECT_EQ(Camera().ShakeOffset(), Vec3(0, control->YOffset(), 0));
   }
@@ -227,7 +227,7 @@ TEST_F(CameraXTest, EachShakeMovesSomethingElse) {
   };
   for (const auto& [type, moved] : {std::pair{0, "y"}, {1, "xz"}, {2, "r"}, {3, "o"}, {4, "Y"}, {5, "XZ"}, {7, "y"}}) {
     Camera().Shake(60, 250, 30, 1, type);
-    Step(1, 2 * frame);
+    Step(1, 2 * sixtieth);
     EXPECT_EQ(offsets(), moved);
   }
   // One that ends in the same frame in which another begins.
