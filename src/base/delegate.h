@@ -98,14 +98,20 @@ class Delegate<R(A...)> {
   }
   Delegate& operator+=(const Delegate& other) { return *this = *this + other; }
   Delegate& operator-=(const Delegate& other) { return *this = *this - other; }
-  /// The handlers in front of the first that equals `one`, and those behind it. Without such a handler all stand
-  /// behind.
-  std::pair<Delegate, Delegate> SplitAt(const Delegate& one) const {
-    if (!list_ || !one) return {{}, *this};
+  /// The handlers behind the first that equals `one`; all, without such a handler.
+  Delegate Behind(const Delegate& one) const {
+    if (!list_ || !one) return *this;
     const std::vector<Handler>& all = list_->handlers;
     const auto at = std::find(all.begin(), all.end(), one.list_->handlers.front());
-    if (at == all.end()) return {{}, *this};
-    return {Delegate(std::vector<Handler>(all.begin(), at)), Delegate(std::vector<Handler>(at + 1, all.end()))};
+    return at == all.end() ? *this : Delegate(std::vector<Handler>(at + 1, all.end()));
+  }
+  /// Those of its handlers that `other` holds as well.
+  Delegate AlsoIn(const Delegate& other) const {
+    if (!list_ || !other) return {};
+    std::vector<Handler> both = list_->handlers;
+    const std::vector<Handler>& held = other.list_->handlers;
+    std::erase_if(both, [&](const Handler& one) { return std::find(held.begin(), held.end(), one) == held.end(); });
+    return Delegate(std::move(both));
   }
   friend bool operator==(const Delegate& a, const Delegate& b) {
     return a.list_ == b.list_ || (a.list_ && b.list_ && a.list_->handlers == b.list_->handlers);

@@ -1,5 +1,7 @@
 #include "core/next_frame_queue.h"
 
+#include <utility>
+
 #include "core/hub.h"
 #include "host/app/app.h"
 
@@ -12,11 +14,13 @@ NextFrameQueue::NextFrameQueue() : mark_(Bind<&NextFrameQueue::BehindIsForLater>
 }
 
 void NextFrameQueue::NoteWhatWaits() {
-  if (!NextFrameExecute.IsNull()) NextFrameExecute += mark_;
+  due_ = NextFrameExecute.Act();
+  if (due_) NextFrameExecute += mark_;
 }
 
 void NextFrameQueue::Run() {
-  const auto [due, later] = NextFrameExecute.Act().SplitAt(mark_);
+  const Delegate<void()> queued = NextFrameExecute.Act();
+  const Delegate<void()> due = std::exchange(due_, {}).AlsoIn(queued), later = queued.Behind(mark_);
   NextFrameExecute.Dispose();
   if (later) NextFrameExecute += later;
   due();

@@ -5,8 +5,8 @@
 namespace velmora {
 
 /// Runs what waits in `Events::Common::NextFrameExecute`: in each frame what was queued before it began. What a click,
-/// an asset or a web answer queues runs a frame later, when the screens have been laid out. For whoever drives the main
-/// loop.
+/// an asset or a web answer queues runs a frame later, when the screens have been laid out. What is queued anew in
+/// every frame runs in every frame. For whoever drives the main loop.
 class NextFrameQueue : public Tracked {
  public:
   NextFrameQueue();
@@ -18,8 +18,8 @@ class NextFrameQueue : public Tracked {
   void NoteWhatWaits();
   void BehindIsForLater() {}
 
-  /// Stands behind what is due. So actions can be taken out of the slot, or queued again, as long as they wait.
-  Delegate<void()> mark_;
+  Delegate<void()> due_;   // an action can be taken out of the slot as long as it waits
+  Delegate<void()> mark_;  // stands in the slot behind what is due
 };
 
 }  // namespace velmora

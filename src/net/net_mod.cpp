@@ -43,8 +43,9 @@ int64_t WholeSeconds() {
   return static_cast<int64_t>(Clock::Main().SecondsWithSleep());
 }
 
+/// Whatever listeners make of it: the player is still to hear why the connection has ended.
 void HideReconnectUI() {
-  Functions::UI::HideUI(reconnectPanel);
+  host::Safely([] { Functions::UI::HideUI(reconnectPanel); });
 }
 
 template <auto Method>
@@ -158,7 +159,7 @@ void NetMod::UpdateKicked() {
   if (Hears()) return _client->DealMessage();
   const auto mark = [](int step) { host::LogError("====网络日志：网络强制关闭， 原因为 被服务器踢了！{0}", step); };
   mark(1);
-  Events::Common::ombraCheckPhoneBind.SafeInvoke(false);
+  host::Safely([] { Events::Common::ombraCheckPhoneBind.SafeInvoke(false); });  // else he would be kicked for ever
   _netModStatus = NetModStatus::Disconnected;
   mark(2);
   _client->Close(true);

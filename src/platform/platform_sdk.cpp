@@ -118,7 +118,7 @@ void PlatformSDK::Login() {
 }
 
 void PlatformSDK::loginSucc(std::string id, std::string loginToken, std::string uname) {
-  Events::Common::LoginSuccEventHandler.SafeInvoke(id, loginToken, uname);
+  host::Safely([&] { Events::Common::LoginSuccEventHandler.SafeInvoke(id, loginToken, uname); });
   D::bilog(500);
   Uid(std::move(id));
   token = std::move(loginToken);
@@ -143,7 +143,7 @@ void PlatformSDK::SwitchAccount() {
 }
 
 void PlatformSDK::onLogoutSucc() {
-  Events::Common::LogoutEventHandler.SafeInvoke();
+  host::Safely([] { Events::Common::LogoutEventHandler.SafeInvoke(); });
   D::log("onLogoutSucc");
   Logouting = true;
   token.clear();

@@ -1,6 +1,7 @@
 #include "render/nature_world.h"
 
 #include "base/clock.h"
+#include "host/app/log.h"
 #include "render/light/light_face_effect.h"
 
 namespace velmora {
@@ -30,7 +31,7 @@ void NatureWorld::Update() {
   const double slots = mCurTime / TimeInterval;
   CurTimeIdx = static_cast<int>(slots);
   if (CurTimeIdx != LastTimeIdx) {
-    OnTimeReached(CurTimeIdx);
+    host::Safely([this] { OnTimeReached(CurTimeIdx); });
     LastTimeIdx = CurTimeIdx;
   }
   NextTimeIdx = (CurTimeIdx + 1) % TimeCnt;

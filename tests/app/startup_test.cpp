@@ -488,9 +488,11 @@ TEST_F(MainLoopTest, WhatIsQueuedInAFrameRunsInTheNext) {
     Events::Common::NextFrameExecute -= gone;
   });
   Step();
-  EXPECT_EQ(order, "ab");
+  EXPECT_EQ(order, "abd") << "it was queued before as well";
   Step();
-  EXPECT_EQ(order, "abcd");
+  EXPECT_EQ(order, "abdcd");
+  Step();
+  EXPECT_EQ(order, "abdcd");
 }
 
 TEST_F(MainLoopTest, TheDayLogTellsWhyEveryFrameFails) {

@@ -25,6 +25,7 @@
 namespace velmora::Game::UI {
 namespace {
 
+using testing::AnyOf;
 using testing::ElementsAre;
 
 class LazyTest : public HostTest {
@@ -61,20 +62,23 @@ TEST_F(LazyTest, ImagesLoadTheirSpritesWhenTheyAreFirstSeen) {
   root->Active(true);
   EXPECT_EQ(image.Sprite(), LazyAsset::EmptySprite());
 
-  // Another name before the first one has come, and one that nobody has.
+  // Another name before the first one has come, and one that nobody has. When the first one comes last, the other is
+  // asked for once more.
   image.SpriteName("b.png");
   image.LoadSprite();
   ASSERT_TRUE(Shows(image, 2));
   EXPECT_EQ(image.Sprite()->Name(), "&Created%");
+  ASSERT_TRUE(StepUntil([] { return RootCore::ResMgr()->IsAssetCached("a.png"); }));
   Step(10);
-  EXPECT_THAT(loaded, ElementsAre("b.png"));
+  EXPECT_THAT(loaded, AnyOf(ElementsAre("b.png"), ElementsAre("b.png", "b.png")));
+  loaded.clear();
   EXPECT_EQ(References("a.png"), 0);
   EXPECT_EQ(References("b.png"), 1);
   image.SpriteName("no.png");
   EXPECT_EQ(References("b.png"), 0);
   image.LoadSprite();
   EXPECT_EQ(image.Sprite(), LazyAsset::EmptySprite());
-  EXPECT_THAT(loaded, ElementsAre("b.png", "no.png")) << "there is nothing to wait for";
+  EXPECT_THAT(loaded, ElementsAre("no.png")) << "there is nothing to wait for";
   image.SpriteName("c.png");
   image.LoadSprite();
   ASSERT_TRUE(Shows(image, 3));

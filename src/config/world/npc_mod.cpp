@@ -225,7 +225,7 @@ void NPCMod::Update() {
     for (const auto& npc : stage->mobileList) {
       if (Created(npc->sn)) Add(mobile, npc->sn);
     }
-    if (mobile) Npc::UpdateMobileNPC.SafeInvoke(mobile);
+    if (mobile) host::Safely([&] { Npc::UpdateMobileNPC.SafeInvoke(mobile); });
   }
   if (glm::distance(hero, lastHeroPos) > refreshDistance) {
     lastHeroPos = hero;
@@ -244,7 +244,7 @@ void NPCMod::UpdateVoices(Vec3 hero) const {
     if (place == NpcPosDict.end() || !Created(npc->sn)) continue;
     Add(glm::distance(place->second, hero) < npc->autoTriggerRange ? near : far, npc->sn);
   }
-  if (near || far) Npc::UpdateVoiceNPC.SafeInvoke(near, far);
+  if (near || far) host::Safely([&] { Npc::UpdateVoiceNPC.SafeInvoke(near, far); });
 }
 
 void NPCMod::AutoNpcBehaviour() {

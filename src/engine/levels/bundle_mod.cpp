@@ -95,7 +95,7 @@ void BundleMod::SetLocalBundleLevel(int level) {
   if (GetLocalBundleLevel() >= level) return;
   D::error("====SetLocalBundleLevel{0}", level);
   host::Prefs().Set(levelKey, level);
-  host::Prefs().Save();
+  host::Safely([] { host::Prefs().Save(); });  // a full device: at the latest the end of the program tries again
 }
 
 int BundleMod::GetBundleLevelByPlayerLevel(int playerLevel) {

@@ -7,6 +7,7 @@
 #include "engine/levels/list_util.h"
 #include "engine/root/loading_data.h"
 #include "engine/root/root_core.h"
+#include "host/app/log.h"
 #include "host/app/time.h"
 #include "protocol/msg/social.h"
 
@@ -56,7 +57,8 @@ bool BundleTaskMgr::ExcuteTask(const Task& task) {
 
 void BundleTaskMgr::End(BundleDlInfo& task) {
   task.DlState = BundleDlState::Finished;
-  std::exchange(task.OnFinishAction, nullptr)();  // it may order the next download, which finds this task in the list
+  // It may order the next download, which finds this task in the list.
+  host::Safely(std::exchange(task.OnFinishAction, nullptr));
 }
 
 void BundleTaskMgr::Finish(const Task& task) {

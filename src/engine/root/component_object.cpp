@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/resource_mgr.h"
+#include "host/app/log.h"
 
 namespace velmora {
 
@@ -30,7 +31,7 @@ ComponentObject::ComponentObject() {
 void ComponentObject::Update() {
   for (mUpdated = 0; mUpdated < GetComponentCount(); ++mUpdated) {
     const std::shared_ptr<BaseComponent> component = mListComponent[static_cast<size_t>(mUpdated)];
-    if (component->Enable()) component->Update();
+    if (component->Enable()) host::Safely([&] { component->Update(); });  // the others have their turn all the same
     if (component->LifeOver() && Take(*component)) component->OnDestroy();
   }
 }

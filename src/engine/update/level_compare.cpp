@@ -154,7 +154,7 @@ bool LevelCompare::CompareWithLevel(int level, int id, bool total, bool needLoad
   std::vector<std::string> names;
   for (const auto& [name, file] : files.byName) names.push_back(file.BundleName);
   StartBatch({level, id, total, needLoading, true}, std::move(files));
-  Settings::OnUpdateResource(names);
+  host::Safely([&] { Settings::OnUpdateResource(names); });  // the files come, whoever shows it or not
   return true;
 }
 

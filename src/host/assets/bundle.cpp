@@ -130,7 +130,8 @@ BundleOpening Bundle::Open(std::string path, std::string md5) {
           error = failure.what();
           damaged = dynamic_cast<const DamagedBundle*>(&failure);
         }
-        OnMain([=] {
+        // No share of the file stays here: references to its assets belong to the main thread.
+        OnMain([=, file = std::move(file)] {
           const std::shared_ptr<BundleOpening::State> state = asked.lock();
           if (!state) return;  // nobody waits for it any more
           state->done = true;

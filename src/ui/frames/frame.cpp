@@ -78,7 +78,7 @@ void Frame::OnLoadRes() {
   uiTweens.Collect(mGameObject);
   uiTweens.Stop();
   OnLoadFrame();
-  Events::UI::OnUIResLoad.SafeInvoke(LogicHandler);
+  Safely([this] { Events::UI::OnUIResLoad.SafeInvoke(LogicHandler); });
   if (IsOpen()) checkMainRes();
 }
 
@@ -172,7 +172,7 @@ void Frame::setClose() {
   IsClosing = false;
   Visible(false);
   if (mGameObject) mGameObject->Scale(Vec3(1));
-  Events::UI::OnFrameClose.SafeInvoke(ResName);
+  Safely([this] { Events::UI::OnFrameClose.SafeInvoke(ResName); });
   std::exchange(OnClosed, {})(*this);
 }
 

@@ -6,6 +6,7 @@
 
 #include "base/text/format.h"
 #include "core/hub.h"
+#include "host/app/log.h"
 #include "host/ui/rect.h"
 
 namespace velmora::Game::UI {
@@ -206,7 +207,7 @@ void GameTileLoop::Show(int item, int index) {
   const Ref<host::Node> object =
       item < static_cast<int>(childList.size()) ? childList[static_cast<size_t>(item)] : nullptr;
   if (!object) return;
-  if (index < dataCount) onUpdateItem(object, index);
+  if (index < dataCount) host::Safely([&] { onUpdateItem(object, index); });  // the others are filled all the same
   UIExtensions::SetActiveIf(object, index < dataCount);
 }
 

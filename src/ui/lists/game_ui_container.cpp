@@ -156,8 +156,9 @@ void GameUIContainer::Clear() {
 
 void GameUIContainer::AddOrRemove(int count, const Delegate<void()>& addOne) {
   const int have = ChildCount();
-  for (int i = have; i < count && gameObject; ++i) addOne();
-  for (int i = have; i > count && gameObject; --i) RemoveChildByIndex(0);
+  // One that fails costs nobody the others.
+  for (int i = have; i < count && gameObject; ++i) host::Safely(addOne);
+  for (int i = have; i > count && gameObject; --i) host::Safely([this] { RemoveChildByIndex(0); });
 }
 
 void GameUIContainer::Resize(int count, const Delegate<void()>& addOne) {
@@ -201,7 +202,7 @@ void GameTilePerUpdate::Resize(int count, const Delegate<void()>& addOne) {
   AddOrRemove(std::min(count, have + 1), addOne);
   currentCount = ChildCount();
   totalCount = count;
-  for (int i = 0; i < currentCount && gameObject; ++i) onUpdateItem(GetChildByIndex(i), i);
+  for (int i = 0; i < currentCount && gameObject; ++i) host::Safely([&] { onUpdateItem(GetChildByIndex(i), i); });
   if (have != count || !Visible()) Visible(true);  // it may still be about to hide
   isResizing = false;
   if (!gameObject) return;
@@ -217,7 +218,7 @@ void GameTilePerUpdate::Resize(int count, const Delegate<void()>& addOne) {
 void GameTilePerUpdate::NextFrameExecute() {
   if (!isCanUpdate) return;
   if (currentCount < totalCount) {
-    onAddItem(currentCount++);
+    host::Safely([this] { onAddItem(currentCount++); });
     if (!isCanUpdate || !gameObject) return;  // it was called off
     Events::Common::NextFrameExecute += Bind<&GameTilePerUpdate::NextFrameExecute>(this);
   } else {

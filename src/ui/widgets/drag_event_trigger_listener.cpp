@@ -1,6 +1,7 @@
 #include "ui/widgets/drag_event_trigger_listener.h"
 
 #include "base/describe.h"
+#include "host/app/log.h"
 #include "host/ui/controls.h"
 #include "host/ui/rect.h"
 #include "ui/frames/ui_tools.h"
@@ -75,8 +76,8 @@ void DragEventTriggerListener::EndDrop(host::PointerEvent& eventData) {
   const Ref<host::Node> under = eventData.under;
   const Ref<EventTriggerListener> target = under && under != go ? under->Get<EventTriggerListener>() : nullptr;
   const bool dropped = target && target->onDrop;
-  if (dropped) target->onDrop(parameter);
-  onDragToDropEnd(parameter, targetMoveObj, dropped);
+  if (dropped) host::Safely([&] { target->onDrop(parameter); });
+  host::Safely([&] { onDragToDropEnd(parameter, targetMoveObj, dropped); });
   PointDragObject = {};
 }
 
