@@ -248,7 +248,7 @@ void Main::ClearLoading() {
   if (!loadingLogic) return;
   if (loadingLogic->RootObj()) loadingLogic->RootObj()->Active(false);
   loadingLogic->Dispose();
-  loadingLogic = nullptr;
+  host::App::FreeAfterFrame(std::exchange(loadingLogic, nullptr));  // its own call may have led here
 }
 
 void Main::VettoNotifyILChangeState(States state) {

@@ -116,6 +116,10 @@ class Finger {
     if (!event_->dragging && glm::distance(position, event_->pressPosition) > dragThreshold) {
       event_->dragging = true;
       event_->mayClick = false;
+      // Who drags something else no longer presses.
+      if (event_->dragged && event_->dragged != event_->pressed) {
+        Tell(std::exchange(event_->pressed, nullptr), &PointerReceiver::OnPointerUp, *event_);
+      }
       Tell(event_->dragged, &DragReceiver::OnBeginDrag, *event_);
     }
     if (event_->dragging) Tell(event_->dragged, &DragReceiver::OnDrag, *event_);

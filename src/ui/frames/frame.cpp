@@ -136,7 +136,7 @@ void Frame::LoadShow(const Value& param) {
 
 void Frame::Show(const Value& param) {
   const std::shared_ptr<UILogicBase> logic = LogicHandler;
-  const bool wasClosing = IsClosing;
+  const bool wasClosing = IsClosing, wasAside = oldPos.has_value();
   CancelClose();
   if (LocalVisible()) {
     // Who asks for it again sees it, whatever images are still missing.
@@ -144,6 +144,7 @@ void Frame::Show(const Value& param) {
     EnableUIPanel(true);
     if (wasClosing) uiTweens.PlayShow();  // back from where the hiding has brought it
     if (logic) Safely([&] { logic->OnShowRefresh(param); });
+    if (wasAside && IsOpen()) return PlayOpening();
     if (logic && IsOpen()) Safely([&] { logic->OnFrameOpen(); });
     return;
   }

@@ -178,6 +178,13 @@ void GameTileLoop::SetPos(float distance) {
 }
 
 void GameTileLoop::ScorwRectMove() {
+  hasMoved_ = true;
+  if (std::exchange(isFilling_, true)) return;  // whoever fills an item has scrolled, or changed the number of entries
+  while (std::exchange(hasMoved_, false)) FillLines();
+  isFilling_ = false;
+}
+
+void GameTileLoop::FillLines() {
   const int items = ChildCount();
   if (dataCount <= 0 || items == 0 || !canScrowRectMove || !m_content || m_GridSizeOne <= 0) return;
   const Vec2 moved = m_content->At() - panelPos;
