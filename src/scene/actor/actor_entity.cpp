@@ -41,6 +41,7 @@ void ActorEntity::onLoadPost() {
   if (autoPlaySubAnimation) AttachAnimatedParts();
   const host::Animation::State* stand = animation ? animation->Named(GetAniName(_standAni)) : nullptr;
   if (stand && !stand->enabled) CrossFade(_standAni);
+  _moveTo->PlayAgain();
   Entity::onLoadPost();
 }
 

@@ -31,6 +31,8 @@ constexpr float farAway = 1000;
 constexpr float legEnd = 0.1f;      // so near the end of his way he looks how the stick leads on
 constexpr float shiftedLeg = 0.2f;  // how far he goes at once beside the stick
 constexpr float stepBack = 0.3f;    // so that a ray begins in front of the wall
+constexpr float headStart = 0.3f;   // that he gives to who has stopped him and walks on
+constexpr float outOfReach = 1;     // so far ahead that one is somebody new again
 
 Vec3 Flat(Vec3 v) {
   return {v.x, 0, v.z};
@@ -193,7 +195,6 @@ void EntityMoveTo::Steer(float degree, float shift) {
   if (shift > 0 && glm::distance(way.back(), place) > shiftedLeg) way.assign(1, place + direction * shiftedLeg);
   _stick.lastDegree = degree;
   _stick.atWall = false;
-  _stick.met = nullptr;
   Begin({.corners = std::move(way), .isPathfinding = false, .atEdge = shift != 0});
 }
 
@@ -266,12 +267,10 @@ void EntityMoveTo::Update() {
 }
 
 bool EntityMoveTo::IsCarried() {
-  const Vec3 place = Actor().Position();
-  if (!NearSpot(place, _way.place)) {
-    _way.place = place;
-    return _way.isCarried = true;
-  }
-  if (std::exchange(_way.isCarried, false)) GoOnFromHere();
+  const Vec3 place = Actor().Position(), before = std::exchange(_way.place, place);
+  const bool isMoved = !NearSpot(place, before), wasCarried = std::exchange(_way.isCarried, false);
+  if (isMoved && (wasCarried || glm::distance(Flat(place), Flat(before)) > Step())) return _way.isCarried = true;
+  if (isMoved || wasCarried) GoOnFromHere();
   return false;
 }
 
@@ -280,6 +279,7 @@ void EntityMoveTo::GoOnFromHere() {
   Path path;
   if (Actor().ClientDetour()) Scene().GetPath(&Actor(), _way.place, _way.target, path);
   if (path.empty() || !NearSpot(path.back(), _way.target)) path.assign(1, _way.target);
+  if (path.size() > 1 && NearSpot(path.front(), _way.place)) path.erase(path.begin());
   path.insert(path.end(), _way.corners.begin() + static_cast<std::ptrdiff_t>(_way.next), _way.corners.end());
   _way.corners = std::move(path);
   _way.next = 0;
@@ -310,11 +310,17 @@ void EntityMoveTo::setForwad() {
   if (_way.left > 0) _direction = way / _way.left;
 }
 
+float EntityMoveTo::Step() const {
+  return (_way.speed > 0 ? _way.speed : Actor().MoveSpeed()) * host::Time().SmoothDelta();
+}
+
 void EntityMoveTo::UpdateForward() {
   if (!isMoving || _way.left <= 0) return;
-  if (velmora::Entity* other = checkCollision(_direction, _way.isPathfinding)) return Meet(*other, false);
-  const float speed = _way.speed > 0 ? _way.speed : Actor().MoveSpeed();
-  const float step = std::min(speed * host::Time().SmoothDelta(), _way.left);
+  if (velmora::Entity* other = checkCollision(_direction, _way.isPathfinding)) {
+    return Meet(*other, _stick.met == other && Actor().StopPlayMoveAni());
+  }
+  if (_stick.met && !IsBehind(*_stick.met)) _stick.met = nullptr;
+  const float step = std::min(Step(), _way.left);
   _way.left -= step;
   setActorPos(Actor().Position() + _direction * step);
   if (!_way.keepFace) ResetRotation();
@@ -400,6 +406,11 @@ bool IsInTheWay(const Entity& other, Vec3 place, float radius, Vec3 direction) {
   return (isRing ? IsRingInTheWay : IsRectangleInTheWay)(other, place, radius, direction);
 }
 
+bool IsWalking(const Entity& other) {
+  const auto* actor = dynamic_cast<const ActorEntity*>(&other);
+  return actor && actor->IsMoving();
+}
+
 /// Itself included.
 bool HangsOn(const Entity& part, const Entity& whole) {
   Ref<host::Node> node = part.GameObject();
@@ -414,19 +425,25 @@ Entity* EntityMoveTo::checkCollision(Vec3 direction, bool isPathfinding) const {
   const float radius = actor.CollisionRadius();
   if (radius < 0.001f) return nullptr;
   const Vec3 place = actor.Position();
+  const float room = _stick.met && !isMoving && IsWalking(*_stick.met) ? headStart : 0;
   SceneEntityContainer& entities = Scene().EntityContainer();
-  for (const int index : entities.Near(place, radius)) {
+  for (const int index : entities.Near(place, radius + room)) {
     velmora::Entity* other = entities.GetEntityByIndex(index);
     if (!other || (isPathfinding && other->IgnorePathFindingCollision())) continue;
-    if (!IsInTheWay(*other, place, radius, direction) || !other->GameObject() || !other->Visible()) continue;
+    const float reach = _stick.met == other ? radius + room : radius;
+    if (!IsInTheWay(*other, place, reach, direction) || !other->GameObject() || !other->Visible()) continue;
     if (dynamic_cast<ActorEntity*>(other) && other != self.Get() && !HangsOn(*other, actor)) return other;
   }
   return nullptr;
 }
 
+bool EntityMoveTo::IsBehind(const velmora::Entity& other) const {
+  return IsInTheWay(other, Actor().Position(), Actor().CollisionRadius() + outOfReach, _direction);
+}
+
 void EntityMoveTo::Meet(velmora::Entity& other, bool onTheSpot) {
-  const Ref<IEntity> met = &other;
-  const bool isNews = isMoving || _stick.met != met;
+  const Ref<velmora::Entity> met = &other;
+  const bool isNews = _stick.met != met;
   const auto onCollision = Actor().OnCollision();  // who hears of the stop may destroy him
   ForgetStick();
   _stick.met = met;
@@ -454,6 +471,10 @@ void EntityMoveTo::PlayMoveAnim() {
   if (plays || _way.keepAni || actor.IgnoreMoveAnimation()) return;
   const std::string& slow = actor.SlowMoveAnimation();
   slow.empty() ? Play(actor.MoveAnimation(), "", false) : Play(slow, actor.MoveAnimation(), false);
+}
+
+void EntityMoveTo::PlayAgain() {
+  if (std::exchange(_playsMove, false)) PlayMoveAnim();
 }
 
 void EntityMoveTo::PlayStopAnim() {

@@ -51,6 +51,8 @@ class EntityMoveTo : public EntityComponent {
   /// Towards `end`, as far as he gets in so many seconds: past it if need be.
   void MoveStraightByTime(Vec3 end, float time, bool keeFace, bool keepAni);
   void StopMove();
+  /// For who has got another model on his way.
+  void PlayAgain();
   /// Turns him to where he walks, upright or with the ground.
   void ResetRotation();
 
@@ -78,7 +80,7 @@ class EntityMoveTo : public EntityComponent {
     std::optional<float> lastDegree;    // that he has followed
     bool atWall = false;                // it leads into one, and no way along it does
     bool slides = false;                // he goes along one
-    Ref<IEntity> met;                   // who has stopped him
+    Ref<velmora::Entity> met;           // who has stopped him, as long as he is near
     std::array<bool, 5> leftHistory{};  // to which side he slid along walls
   };
 
@@ -110,13 +112,16 @@ class EntityMoveTo : public EntityComponent {
   /// The floor at the place whose height is nearest to `height`, of the highest one and the one below it.
   static Vec3 OnGround(Vec3 place, float height);
 
-  /// Others move him just now: he waits until they are done, and goes on from there.
+  /// Others move him just now, and faster than he walks: he waits until they are done, and goes on from there. After
+  /// less than that he goes on at once.
   bool IsCarried();
   void GoOnFromHere();
   void UpdatePathNode();
   void Arrive();
   void setForwad();
   void UpdateForward();
+  /// How far he goes in this frame.
+  float Step() const;
   void setActorPos(Vec3 v);
   void setRotate();
   void Face(Vec3 direction, Vec3 normal);
@@ -124,7 +129,9 @@ class EntityMoveTo : public EntityComponent {
   Vec3 GroundNormal() const;
   /// Who stands in his way, or none.
   velmora::Entity* checkCollision(Vec3 direction, bool isPathfinding) const;
+  /// The same one is no news for who goes on behind him.
   void Meet(velmora::Entity& other, bool onTheSpot);
+  bool IsBehind(const velmora::Entity& other) const;
 
   void PlayMoveAnim();
   void PlayStopAnim();
