@@ -19,21 +19,19 @@ namespace velmora::Engine::Implement {
 
 void ActActorVisible::OnTrigger() {
   Enable(false);
-  if (!Visible) before.Take(Entity(), {});
+  Visible ? Before<Hidden>::Forget(Entity()->Id()) : before.Change(Entity()->Id(), {});
   Show(Visible);
 }
 
 void ActActorVisible::Show(bool visible) {
-  velmora::Entity* entity = Entity();
-  if (!entity) return;
-  if (visible) entity->Visible(true);
-  for (const auto& renderer : entity->GetEngineComponentsInChildren<host::Renderer>(true)) renderer->Enabled(visible);
+  if (visible) Entity()->Visible(true);
+  Entity()->SwitchRenderers(visible);
 }
 
 void ActActorVisible::OnDestroy() {
   ActComponent::OnDestroy();
   before.GiveBack();
-  if (hasTriggered && !Before<Hidden>::Of(Entity())) Show(true);
+  if (hasTriggered && Entity() && !Before<Hidden>::IsNoted(Entity()->Id())) Show(true);
 }
 
 void ActActorVisible::Describe() {
@@ -109,6 +107,11 @@ void ActActorChangeShader::Update() {
     if (loan.IsOnItsWay()) return;
   }
   Enable(false);
+  isShown = !IsReplaceOriginShader;
+  Show();
+}
+
+void ActActorChangeShader::Show() {
   MaterialEffectInfo info;
   info.name = Name;
   info.shaderName = ShaderName;
@@ -126,8 +129,15 @@ void ActActorChangeShader::OnDestroy() {
   const bool isReplaced = hasTriggered && !Enable();  // on: it still waits for its pictures
   ActComponent::OnDestroy();
   std::erase_if(textures, [](const auto& entry) { return entry.second.IsOnItsWay(); });
+  isShown = false;
   velmora::Entity* entity = Entity();
-  if (isReplaced && entity && !entity->IsOriginalShader()) entity->OriginalShader();
+  if (!isReplaced || !entity || entity->IsOriginalShader()) return;
+  entity->OriginalShader();
+  for (const Implement::EntityAct* act : entity->GetComponents<Implement::EntityAct>()) {
+    for (ActActorChangeShader* other : act->GetComponent<ActActorChangeShader>()) {
+      if (other->isShown) other->Show();
+    }
+  }
 }
 
 void ActActorChangeShader::GetResAsset(std::set<std::string>& names) {

@@ -4,13 +4,14 @@
 #include <string>
 
 #include "action/acts/act_component.h"
-#include "action/acts/before.h"
+#include "base/for_a_while.h"
 #include "engine/assets/asset_loan.h"
 
 // Acts that change how entities look.
 namespace velmora::Engine::Implement {
 
-/// Hides or shows all that the entity draws. It is shown again when the last act that hides it ends.
+/// Hides or shows all that the entity draws. It is shown again when the last act that hides it ends, or by one that
+/// shows it.
 class ActActorVisible : public ActComponent {
  public:
   bool Visible = false;  // the act's text
@@ -40,7 +41,8 @@ class ActAttachVisible : public ActComponent {
   static void Describe();
 };
 
-/// Draws the entity with another shader until the end of the act, as soon as all pictures for it are there.
+/// Draws the entity with another shader until the end of the act, as soon as all pictures for it are there. Of several
+/// acts that do so the last one counts.
 class ActActorChangeShader : public ActComponent {
  public:
   // The act's text.
@@ -61,7 +63,10 @@ class ActActorChangeShader : public ActComponent {
   static void Describe();
 
  private:
+  void Show();
+
   std::map<std::string, AssetLoan> textures;  // by shader property; a look that stays needs them longer
+  bool isShown = false;                       // until the end of the act
 };
 
 }  // namespace velmora::Engine::Implement

@@ -56,7 +56,7 @@ void ActActorShake::Describe() {
 void ActActorScale::OnTrigger() {
   time = 0;
   if (MbNeedUpdateScale) return Grow(SrcScale);
-  before.Take(Entity(), {Entity()->Scale()});
+  before.Change(Entity()->Id(), Entity()->Scale());
   Entity()->Scale(Scale);
 }
 
@@ -68,14 +68,14 @@ void ActActorScale::Update() {
 }
 
 void ActActorScale::Grow(Vec3 scale) {
+  Before<Vec3, ActActorScale>::Forget(Entity()->Id());
   Entity()->Scale(scale);
-  if (const auto size = Before<Size>::Of(Entity())) size->scale = scale;  // it stays, whoever else ends later
 }
 
 void ActActorScale::OnDestroy() {
   ActComponent::OnDestroy();
-  const std::optional<Size> size = before.GiveBack();
-  if (size && Actor()) Actor()->Scale(size->scale);
+  const std::optional<Vec3> scale = before.GiveBack();
+  if (scale && Actor() && Actor()->Scale() == Scale) Actor()->Scale(*scale);  // else others have set it meanwhile
 }
 
 void ActActorScale::Describe() {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "action/acts/act_component.h"
-#include "action/acts/before.h"
+#include "base/for_a_while.h"
 #include "host/math.h"
 
 namespace velmora {
@@ -48,13 +48,9 @@ class ActActorScale : public ActComponent {
   static void Describe();
 
  private:
-  struct Size {
-    Vec3 scale;
-  };
-
   void Grow(Vec3 scale);
 
-  Before<Size> before;
+  Before<Vec3, ActActorScale> before;
   float time = 0;
 };
 

@@ -19,7 +19,7 @@ namespace velmora::Engine::Implement {
 
 void ActHideScene::OnTrigger() {
   time = 0;
-  before.Take(nullptr, {});
+  before.Change(0, {});
   Root::Camera()->HideScene(true);
   EngineDelegate::OnActEvent(Entity(), "ActHideScene", "1", true);
 }
@@ -36,7 +36,7 @@ void ActHideScene::OnDestroy() {
 
 void ActHideScene::TellEnd() {
   ICamera* camera = Root::Camera();
-  if (camera && !Before<Hidden>::Of(nullptr)) camera->HideScene(false);
+  if (camera && !Before<Hidden>::IsNoted(0)) camera->HideScene(false);
   EngineDelegate::OnActEvent(Entity(), "ActHideScene", "0", false);
 }
 
@@ -62,13 +62,13 @@ void ActDarkScene::Update() {
   Darken(ChangeTime > 0 ? std::min(LocalTime() / ChangeTime, 1.f) : 1);
 }
 
-// Several may darken the scene, and scripts change its light: each adds and takes back only its own part.
 void ActDarkScene::Darken(float part) {
   if (!lightfaceEffect) return;
-  lightfaceEffect->lightFaceScale += LightFaceScale * part - addedLightFaceScale;
-  lightfaceEffect->roleLightAdjust += RoleLightAdjust * part - addedRoleLightAdjust;
-  addedLightFaceScale = LightFaceScale * part;
-  addedRoleLightAdjust = RoleLightAdjust * part;
+  const auto add = [this](auto& mine, float change, float& value) {
+    mine.Set(lightfaceEffect->Id(), change, value, [&value](float sum) { return value = sum; });
+  };
+  add(scale, LightFaceScale * part, lightfaceEffect->lightFaceScale);
+  add(role, RoleLightAdjust * part, lightfaceEffect->roleLightAdjust);
 }
 
 void ActDarkScene::OnDestroy() {
@@ -94,36 +94,43 @@ void ActDarkScene::Describe() {
 
 void ActChangeWeather::OnTrigger() {
   time = 0;
+  rainChanged = lightningChanged = false;
   const IGameScene& scene = *Root::Scene();
-  before.Take(nullptr, {scene.LightBrightness(), scene.RainEnabled(), scene.FlashEnabled()});
+  oriLight = scene.LightBrightness();
+  oriRain = scene.RainEnabled();
+  oriLightning = scene.FlashEnabled();
 }
 
 void ActChangeWeather::Update() {
   time += host::Time().Delta();
   if (MaxTime > 0 && time >= MaxTime) return LifeOver(true);
   const float part = ChangeTime > 0 ? time / ChangeTime : 1;
-  Weather& now = *Before<Weather>::Of(nullptr);
-  if (now.light != ChangeLightBrightness) {
-    host::ShaderGlobals().Set("light", Lerp(now.light, ChangeLightBrightness, part));
-    now.isLightChanged = true;
+  if (oriLight != ChangeLightBrightness) {
+    light.Note(0, oriLight);
+    host::ShaderGlobals().Set("light", Lerp(oriLight, ChangeLightBrightness, part));
   }
   if (part <= 1) return;
-  if (now.flashes != EnableLighting && !std::exchange(lightningChanged, true)) {
+  if (oriLightning != EnableLighting && !std::exchange(lightningChanged, true)) {
+    lightning.Note(0, oriLightning);
     Root::Scene()->FlashEnabled(EnableLighting);
   }
-  if (now.rains != EnableRain && !std::exchange(rainChanged, true)) Root::Scene()->RainEnabled(EnableRain);
+  if (oriRain != EnableRain && !std::exchange(rainChanged, true)) {
+    rain.Note(0, oriRain);
+    Root::Scene()->RainEnabled(EnableRain);
+  }
 }
 
 void ActChangeWeather::OnDestroy() {
   ActComponent::OnDestroy();
-  lightningChanged = rainChanged = false;
-  const std::optional<Weather> weather = before.GiveBack();
-  if (!weather) return;
-  if (weather->isLightChanged) host::ShaderGlobals().Set("light", weather->light);
-  if (IGameScene* scene = Root::Scene()) {
-    scene->FlashEnabled(weather->flashes);
-    scene->RainEnabled(weather->rains);
-  }
+  const auto putBack = [](auto& before, auto put) {
+    const auto found = before.GiveBack();
+    if (found && !before.IsNoted(0)) put(*found);
+  };
+  putBack(light, [](float value) { host::ShaderGlobals().Set("light", value); });
+  IGameScene* scene = Root::Scene();
+  if (!scene) return;
+  putBack(lightning, [scene](bool value) { scene->FlashEnabled(value); });
+  putBack(rain, [scene](bool value) { scene->RainEnabled(value); });
 }
 
 void ActChangeWeather::Describe() {

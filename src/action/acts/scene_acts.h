@@ -1,7 +1,7 @@
 #pragma once
 
 #include "action/acts/act_component.h"
-#include "action/acts/before.h"
+#include "base/for_a_while.h"
 
 namespace velmora {
 class LightFaceEffect;
@@ -50,7 +50,8 @@ class ActDarkScene : public ActComponent {
   void Darken(float part);
 
   Ref<LightFaceEffect> lightfaceEffect;
-  float addedLightFaceScale = 0, addedRoleLightAdjust = 0;
+  Part<struct LightFaceScaleValue> scale;
+  Part<struct RoleLightAdjustValue> role;
   float time = 0;
 };
 
@@ -70,14 +71,13 @@ class ActChangeWeather : public ActComponent {
   static void Describe();
 
  private:
-  struct Weather {
-    float light;
-    bool rains, flashes;
-    bool isLightChanged = false;
-  };
-
-  Before<Weather> before;
+  float oriLight = 0;
+  bool oriRain = false, oriLightning = false;
   bool rainChanged = false, lightningChanged = false;
+  // Put back by the last act that has changed the same.
+  Before<float, struct SceneLight> light;
+  Before<bool, struct SceneRain> rain;
+  Before<bool, struct SceneLightning> lightning;
   float time = 0;
 };
 

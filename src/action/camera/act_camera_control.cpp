@@ -22,48 +22,49 @@ constexpr float slowMotion = 0.2f;
 
 void ActCameraControl::Start() {
   CameraAct::Start();
-  if (StartGetOriValue) SaveView(RestoreToOriginal);
+  if (!StartGetOriValue || !RestoreToOriginal || (SelfActive && !IsHeros())) return;
+  const Ref<CameraControl> control = TakeControl();
+  if (!control) return;
+  NoteView();
+  mode.Note(control->Id(), control->Goal().mode);
 }
 
 void ActCameraControl::OnTrigger() {
   ICamera* camera = Root::Camera();
   if (!camera || (SelfActive && !IsHeros())) return Enable(false);
-  if (!StartGetOriValue) SaveView(RestoreToOriginal);
-  if (FocusMiddle || (RestoreToOriginal && (FocusSelf || FocusTarget))) {
-    oriLookAt = beforeFocus.lock();
-    if (!oriLookAt) beforeFocus = oriLookAt = std::make_shared<const Ref<IEntity>>(camera->LookAtTarget());
-  }
-  if (!ChangeOrbit(*camera)) return;
-  if (HeightOffset != 0) camera->Offset({0, HeightOffset, 0});
-  if (Fov != 0) camera->Fov(Fov);
+  if (const Ref<CameraControl> control = TakeControl(); control && !ChangeView(*control)) return;
   Focus(*camera);
   initialized = true;
   if (RevertTime <= 0) Enable(false);
 }
 
-bool ActCameraControl::ChangeOrbit(ICamera& camera) {
-  const Ref<CameraControl> control = Control();
-  if (InstantChange && StopRestoreToOriginal && control) control->CurCameraBehaviourType(ECameraBehaviourType::ENormal);
-
-  float radius = saved.radius, y = saved.y, angle = saved.angle;
-  if (Radius != 0) {
-    radius = Radius;
-    InstantChange ? camera.Radius(Radius) : camera.SmoothRadius(Radius, 0, MoveTime);
-  }
-  if (Y != 0) {
-    y = Y;
-    InstantChange ? camera.Y(Y) : camera.SmoothY(Y, 0, MoveTime);
-  }
+bool ActCameraControl::ChangeView(CameraControl& control) {
+  CameraChange orbit, lens;
+  if (Radius != 0) orbit.radius = Radius;
+  if (Y != 0) orbit.y = Y;
   if (Angle != 0) {
     const std::optional<float> degrees = WantedAngle();
     if (!degrees) return false;
-    angle = *degrees / degreesOfRadian;
-    InstantChange ? camera.Angle(angle) : camera.SmoothAngle(*degrees, 0, MoveTime);
+    orbit.angle = *degrees / degreesOfRadian;
   }
-  if (!control) return true;
-  if (saved.mode == ECameraBehaviourType::EFollow) control->ResetFollowParam(radius, y, angle);
-  if (!InstantChange) control->Resume(saved.mode);
-  wanted = control->Goal();
+  if (HeightOffset != 0) lens.offset = Vec3(0, HeightOffset, 0);
+  if (Fov != 0) lens.fov = Fov;
+
+  const CameraView before = control.Goal();
+  const bool holds = InstantChange && StopRestoreToOriginal;
+  if (RestoreToOriginal) NoteView({orbit.radius, orbit.y, orbit.angle, lens.fov, lens.offset});
+  if (holds) {
+    mode.Change(control.Id(), before.mode);
+    control.radius = before.radius;  // what is on its way would stop halfway
+    control.Y = before.y;
+    control.angle = before.angle;
+    control.CurCameraBehaviourType(ECameraBehaviourType::ENormal);
+  } else if (RestoreToOriginal) {
+    mode.Note(control.Id(), before.mode);
+  }
+  InstantChange ? control.SetTo(orbit) : control.GlideTo(orbit, MoveTime);
+  if (!holds) control.Resume(before.mode);
+  control.SetLens(lens);
   return true;
 }
 
@@ -79,15 +80,18 @@ std::optional<float> ActCameraControl::WantedAngle() const {
 
 void ActCameraControl::Focus(ICamera& camera) {
   const auto& targets = EntityAct()->TargetList();
-  const Ref<IEntity> target = targets.empty() ? nullptr : Ref<IEntity>(targets.front());
-  if (FocusSelf) camera.ChangeLookAt(Entity(), focusTime);
-  if (FocusTarget && target) camera.ChangeLookAt(target, focusTime);
-
+  const Ref<IEntity> target = targets.empty() ? nullptr : Ref<IEntity>(targets.front()), before = camera.LookAtTarget();
   const Vec3 place = target ? target->Position() : EntityAct()->TargetPos();
-  if (!FocusMiddle || !*oriLookAt || (!target && place == Vec3())) return;
+  const bool toMiddle = FocusMiddle && before && (target || place != Vec3()), toTarget = FocusTarget && target;
+  const Ref<CameraControl> control = Control();
+  if (toMiddle || (RestoreToOriginal && (FocusSelf || toTarget))) focus.Change(control ? control->Id() : 0, before);
+
+  if (FocusSelf) camera.ChangeLookAt(Entity(), focusTime);
+  if (toTarget) camera.ChangeLookAt(target, focusTime);
+  watched = camera.LookAtTarget();
+  if (!toMiddle) return;
   middle = host::Node::Create("CameraFocus");
   middle->Position((Entity()->Position() + place) * 0.5f);
-  const Ref<CameraControl> control = Control();
   control ? control->ChangeTarget(middle) : camera.SetTarget(middle, true);
 }
 
@@ -100,28 +104,22 @@ void ActCameraControl::Update() {
 void ActCameraControl::OnDestroy() {
   CameraAct::OnDestroy();
   if (SlowEnd > 0 && std::exchange(lifeTime, 0.f) > SlowStart) host::Time().Scale(1);
+  const CameraChange view = GiveBackView();
+  const std::optional<Ref<IEntity>> target = focus.GiveBack();
+  const std::optional<ECameraBehaviourType> before = mode.GiveBack();
   ICamera* camera = Root::Camera();
-  if (std::exchange(initialized, false) && camera) Restore(*camera);
-  before = nullptr;
-  oriLookAt = nullptr;
-  host::Destroy(std::exchange(middle, {}));
-}
-
-void ActCameraControl::Restore(ICamera& camera) {
   const Ref<CameraControl> control = Control();
-  if (camera.GetCameraControl() != control) return;  // another level's
-  if (oriLookAt && *oriLookAt && (RestoreToOriginal || middle)) camera.ChangeLookAt(*oriLookAt, 0);
-  if (!control) return;
-  if (!before) {  // what it has changed stays, but for the mode that it has switched off
-    if (InstantChange && StopRestoreToOriginal) control->Resume(saved.mode);
-    return;
+  const bool isThere = camera && camera->GetCameraControl() == control;  // not another level's
+  if (std::exchange(initialized, false) && isThere) {
+    const bool isOurs = camera->LookAtTarget() == watched;  // else others have turned it meanwhile
+    if (target && *target && isOurs) camera->ChangeLookAt(*target, 0);
+    if (control) {
+      const bool glides = (!InstantChange && LifeOver()) || StopRestoreToOriginal;
+      glides ? control->GlideTo(view, RestoreTime) : control->SetTo(view);
+      if (before) control->Resume(*before);
+    }
   }
-  const bool glides = (!InstantChange && LifeOver()) || StopRestoreToOriginal;
-  glides ? control->GlideTo(*before, RestoreTime) : control->ReturnTo(*before, wanted);
-  control->Resume(before->mode);
-  if (before->mode == ECameraBehaviourType::EFollow) {
-    control->ResetFollowParam(before->radius, before->y, before->angle);
-  }
+  host::Destroy(std::exchange(middle, {}));
 }
 
 void ActCameraControl::Describe() {

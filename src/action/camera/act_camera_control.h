@@ -42,19 +42,17 @@ class ActCameraControl : public CameraAct {
 
  private:
   /// False: it can't, since there is no main camera to look through.
-  bool ChangeOrbit(ICamera& camera);
+  bool ChangeView(CameraControl& control);
   /// In degrees; none without a main camera.
   std::optional<float> WantedAngle() const;
   void Focus(ICamera& camera);
-  void Restore(ICamera& camera);
 
-  CameraView wanted;  // where its own changes lead
-  /// Whom the camera looked at before the acts that let it look elsewhere now; none: it doesn't return.
-  std::shared_ptr<const Ref<IEntity>> oriLookAt;
-  static inline std::weak_ptr<const Ref<IEntity>> beforeFocus;
-  Ref<host::Node> middle;    // what the camera looks at halfway between two
-  bool initialized = false;  // there is something to restore
-  float lifeTime = 0;        // of the act, at the last update
+  Before<ECameraBehaviourType> mode;
+  Before<Ref<IEntity>, ActCameraControl> focus;  // whom the camera looked at,
+  Ref<IEntity> watched;                          // and whom since
+  Ref<host::Node> middle;                        // what the camera looks at halfway between two
+  bool initialized = false;                      // there is something to restore
+  float lifeTime = 0;                            // of the act, at the last update
 };
 
 }  // namespace velmora::Engine::Implement

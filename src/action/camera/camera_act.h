@@ -1,26 +1,40 @@
 #pragma once
 
-#include <memory>
-
 #include "action/acts/act_component.h"
 #include "action/camera/camera_control.h"
 #include "action/camera/i_camera.h"
+#include "base/for_a_while.h"
 
 namespace velmora::Engine::Implement {
 
 /// What all acts that change how the camera looks have in common: they know how it looked before.
 class CameraAct : public ActComponent {
- protected:
-  /// Remembers the present view, and with `toReturn` the one that the act returns to at its end.
-  void SaveView(bool toReturn);
-  /// The control that was saved. None without one, and when another level has another camera by now.
-  Ref<CameraControl> Control() const;
+ public:
+  /// What camera curves add to the orbit of a control.
+  using CurveRadius = Part<struct CameraCurveRadius>;
+  using CurveY = Part<struct CameraCurveY>;
 
-  CameraView saved;
-  std::shared_ptr<CameraView> before;  // shared with the other acts that run; none: it doesn't return
+  /// The camera has been sent elsewhere for good, by a transition area: acts no longer put radius, height and angle
+  /// back.
+  static void ForgetOrbit(const CameraControl& control);
+
+ protected:
+  /// The present view will be put back, and the act changes so much of it.
+  void NoteView(const CameraChange& changes = {});
+  /// What is to be put back now. Others have changed the rest since: they do it.
+  CameraChange GiveBackView();
+
+  /// The camera's control when the act took it over. None without one, and when another level has another one by now.
+  Ref<CameraControl> TakeControl();
+  Ref<CameraControl> Control() const;
 
  private:
   Ref<CameraControl> control;
+  Before<float, struct CameraRadius> radius;
+  Before<float, struct CameraY> y;
+  Before<float, struct CameraAngle> angle;
+  Before<float, struct CameraFov> fov;
+  Before<Vec3, struct CameraOffset> offset;
 };
 
 }  // namespace velmora::Engine::Implement

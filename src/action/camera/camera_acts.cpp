@@ -59,12 +59,15 @@ void ActCameraShake::Describe() {
 // --- Out and back
 
 void ActCameraCurve::OnTrigger() {
-  ICamera* camera = Root::Camera();
-  if (!camera || (SelfActive && !IsHeros())) return Enable(false);
+  const Ref<CameraControl> control = TakeControl();
+  if (!control || (SelfActive && !IsHeros())) return Enable(false);
   revertEnd = false;
-  SaveView(RestoreToOriginal);
-  if (InstantChange && Radius != 0) camera->Radius(Radius);
-  if (InstantChange && Y != 0) camera->Y(Y);
+  CameraChange orbit;
+  isSet = InstantChange && control->Goal().mode != ECameraBehaviourType::EFollow;  // which has an orbit of its own
+  if (isSet && Radius != 0) orbit.radius = Radius;
+  if (isSet && Y != 0) orbit.y = Y;
+  if (RestoreToOriginal) NoteView(orbit);
+  control->SetTo(orbit);
   if (RevertTime <= 0) Enable(false);
 }
 
@@ -82,16 +85,23 @@ void ActCameraCurve::Update() {
 void ActCameraCurve::MoveOut(float part) {
   const Ref<CameraControl> control = Control();
   if (!control) return;
-  if (Radius != 0) control->radius = Lerp(saved.radius, saved.radius + Radius, part);
-  if (Y != 0) control->Y = Lerp(saved.y, saved.y + Y, part);
+  addedRadius.Set(control->Id(), Lerp(0.f, Radius, part));
+  addedY.Set(control->Id(), Lerp(0.f, Y, part));
 }
 
 void ActCameraCurve::OnDestroy() {
   CameraAct::OnDestroy();
+  const CameraChange view = GiveBackView();
   const Ref<CameraControl> control = Control();
-  // It begins no transition, so it ends none either.
-  if (control && before) control->ReturnTo(*before, *before);
-  before = nullptr;
+  if (!control || !hasTriggered) return;
+  const float life = EntityAct()->LiftTime();
+  if (!RestoreToOriginal && life > 0 && StartToRevert >= life) {  // it doesn't come back in its act: it stays
+    control->radius += addedRadius.Value();
+    control->Y += addedY.Value();
+  }
+  MoveOut(0);
+  control->SetTo(view);
+  if (isSet) control->Resume(control->Goal().mode);
 }
 
 void ActCameraCurve::Describe() {

@@ -54,7 +54,10 @@ class ActCameraCurve : public CameraAct {
  private:
   void MoveOut(float part);
 
+  CurveRadius addedRadius;
+  CurveY addedY;
   bool revertEnd = false;
+  bool isSet = false;  // to other values, from the trigger on
 };
 
 /// Loads a path that flies the camera around the entity, while its orbit camera rests.

@@ -5,6 +5,7 @@
 #include <numbers>
 #include <utility>
 
+#include "action/camera/camera_act.h"
 #include "action/camera/camera_transition_area.h"
 #include "action/camera/follow_target.h"
 #include "base/describe.h"
@@ -15,6 +16,8 @@
 #include "host/motion/animation.h"
 
 namespace velmora {
+
+using Engine::Implement::CameraAct;
 
 namespace {
 
@@ -162,8 +165,14 @@ void CameraControl::CalculateLookAtPos() {
 
 // --- Where the camera stands
 
+Vec2 CameraControl::Curve() const {
+  if (curCameraBehaviourType == ECameraBehaviourType::EFollow) return {};
+  return {CameraAct::CurveRadius::Sum(Id()), CameraAct::CurveY::Sum(Id())};
+}
+
 Vec3 CameraControl::LookAtToCamera(float zoom) const {
-  return (1 + zoom) * Vec3(radius * std::sin(angle), Y, radius * std::cos(angle));
+  const float out = radius + Curve().x;
+  return (1 + zoom) * Vec3(out * std::sin(angle), Y + Curve().y, out * std::cos(angle));
 }
 
 void CameraControl::Aim() {
@@ -175,7 +184,7 @@ void CameraControl::ProcessBehaviour_Normal() {
   CalculateLookAtPos();
   Self().Position(lookatPos + LookAtToCamera(zoomOffset));
   Aim();
-  Self().Position(lookatPos - Self().Forward() * radius + offSet + Vec3(sxOffset, syOffset, szOffset));
+  Self().Position(lookatPos - Self().Forward() * (radius + Curve().x) + offSet + Vec3(sxOffset, syOffset, szOffset));
 }
 
 void CameraControl::ProcessBehaviour_Follow() {
@@ -218,7 +227,7 @@ void CameraControl::ProcessBehaviour_Smooth() {
   CalculateLookAtPos();
   Self().Position(lookatPos + LookAtToCamera());
   Aim();
-  Self().Position(lookatPos - Self().Forward() * radius);
+  Self().Position(lookatPos - Self().Forward() * (radius + Curve().x));
 }
 
 float CameraControl::Moved(const TransitionParam& way, float source, float now, float scale) const {
@@ -335,11 +344,7 @@ void CameraControl::LeaveArea(const Ref<CameraTransitionArea>& area) {
 void CameraControl::AreaTransition(const TransitionParam& toRadius, const TransitionParam& toY,
                                    const TransitionParam& toAngle) {
   Transition(radius, Y, angle, toRadius, toY, toAngle);
-  const std::shared_ptr<CameraView> view = beforeActs.lock();
-  if (!view) return;
-  view->radius = transitionRadius.value;
-  view->y = transitionY.value;
-  view->angle = transitionAngle.value;
+  CameraAct::ForgetOrbit(*this);
 }
 
 // --- For those who change the view for a while
@@ -363,40 +368,40 @@ CameraView CameraControl::Goal() const {
   return goal;
 }
 
-std::shared_ptr<CameraView> CameraControl::BeforeActs() {
-  std::shared_ptr<CameraView> view = beforeActs.lock();
-  if (!view) beforeActs = view = std::make_shared<CameraView>(Goal());
-  return view;
-}
-
-void CameraControl::ReturnTo(const CameraView& to, const CameraView& own) {
+void CameraControl::SetTo(const CameraChange& to) {
   const bool moves = curCameraBehaviourType == ECameraBehaviourType::ESmooth;
-  const auto put = [moves](float& now, float& source, TransitionParam& way, float value, float ownValue) {
+  const auto put = [moves](float& now, float& source, TransitionParam& way, std::optional<float> value, float byActs) {
+    if (!value) return;
     const bool isOnItsWay = moves && way.value != source;
-    if (isOnItsWay && (way.value == value || way.value != ownValue)) return;  // it leads there, or is somebody else's
-    now = value;
-    if (moves) source = way.value = value;
+    if (isOnItsWay && (way.value == value || way.value != byActs)) return;
+    now = *value;
+    if (moves) source = way.value = *value;
   };
-  put(radius, sourceRadius, transitionRadius, to.radius, own.radius);
-  put(Y, sourceY, transitionY, to.y, own.y);
-  put(angle, sourceAngle, transitionAngle, to.angle, own.angle);
+  put(radius, sourceRadius, transitionRadius, to.radius, actRadius);
+  put(Y, sourceY, transitionY, to.y, actY);
+  put(angle, sourceAngle, transitionAngle, to.angle, actAngle);
   if (moves && HasArrived()) NextCameraBehaviour();
-  ReturnLens(to);
+  SetLens(to);
 }
 
-void CameraControl::GlideTo(const CameraView& to, float seconds) {
-  const bool isOnItsWay = curCameraBehaviourType == ECameraBehaviourType::ESmooth && Goal().SameOrbit(to);
-  if (!isOnItsWay) {
-    SmoothRadius(to.radius, 0, seconds);
-    SmoothY(to.y, 0, seconds);
-    SmoothAngle(MathUtil::RadianToDegree(to.angle), 0, seconds);
+void CameraControl::GlideTo(const CameraChange& to, float seconds) {
+  const bool isOnItsWay = curCameraBehaviourType == ECameraBehaviourType::ESmooth &&
+                          to.radius.value_or(transitionRadius.value) == transitionRadius.value &&
+                          to.y.value_or(transitionY.value) == transitionY.value &&
+                          to.angle.value_or(transitionAngle.value) == transitionAngle.value;
+  if (to.radius && !isOnItsWay) SmoothRadius(actRadius = *to.radius, 0, seconds);
+  if (to.y && !isOnItsWay) SmoothY(actY = *to.y, 0, seconds);
+  if (to.angle && !isOnItsWay) {
+    const float degrees = MathUtil::RadianToDegree(*to.angle);
+    SmoothAngle(degrees + std::copysign(0.001f, degrees), 0, seconds);  // whole ones may have lost a little
+    actAngle = transitionAngle.value;
   }
-  ReturnLens(to);
+  SetLens(to);
 }
 
-void CameraControl::ReturnLens(const CameraView& to) {
-  Fov(to.fov);
-  if (!offsetGlides || offSetTarget != to.offset) offSet = to.offset;
+void CameraControl::SetLens(const CameraChange& to) {
+  if (to.fov) Fov(*to.fov);
+  if (to.offset && (!offsetGlides || offSetTarget != *to.offset)) offSet = *to.offset;
 }
 
 void CameraControl::Resume(ECameraBehaviourType mode) {
@@ -406,6 +411,8 @@ void CameraControl::Resume(ECameraBehaviourType mode) {
   } else {
     CurCameraBehaviourType(mode);
   }
+  const CameraView goal = Goal();
+  ResetFollowParam(goal.radius, goal.y, goal.angle);
 }
 
 // --- Field of view and offsets

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <memory>
+#include <optional>
 
 #include "host/tree/node.h"
 
@@ -39,10 +39,12 @@ struct CameraView {
   float fov = 0;                       // degrees
   Vec3 offset;
   ECameraBehaviourType mode = ECameraBehaviourType::ENormal;
+};
 
-  bool SameOrbit(const CameraView& other) const {
-    return radius == other.radius && y == other.y && angle == other.angle;
-  }
+/// A part of a view. What is none stays as it is.
+struct CameraChange {
+  std::optional<float> radius, y, angle, fov;
+  std::optional<Vec3> offset;
 };
 
 /// The behaviour of the main camera, on its object. The camera stands `radius` away from a point near its target, on
@@ -93,16 +95,19 @@ class CameraControl : public host::Component {
   void Transition(float srcRadius, float srcY, float srcAngle, const TransitionParam& targetRadius,
                   const TransitionParam& targetY, const TransitionParam& targetAngle);
 
+  // For acts: see `CameraAct`.
+
   /// How it looks once all that is on its way has come: a transition, the field of view, the offset.
   CameraView Goal() const;
-  /// How it looked before the acts that change it now; they share the view and return to it. An area that is entered or
-  /// left meanwhile changes the view, too.
-  std::shared_ptr<CameraView> BeforeActs();
-  /// At once. Where a transition leads elsewhere than to `own`, it goes on: others have begun it.
-  void ReturnTo(const CameraView& to, const CameraView& own);
-  void GlideTo(const CameraView& to, float seconds);
+  // At once, or within so many seconds. What is on its way there goes on, and transitions that others have begun.
+  void SetTo(const CameraChange& to);
+  void GlideTo(const CameraChange& to, float seconds);
+  /// Field of view and offset alone.
+  void SetLens(const CameraChange& to);
   /// Follows its target again if it did so before: after the transition that runs, or at once.
   void Resume(ECameraBehaviourType mode);
+  /// What camera curves add to `radius` and `Y`. The follow camera doesn't know them.
+  Vec2 Curve() const;
 
   /// What the camera returns to when its target leaves a transition area.
   void CacheValue(float radius, float y, float angle);
@@ -179,8 +184,6 @@ class CameraControl : public host::Component {
   bool Resizes() const;
   /// Nothing is on its way any more.
   bool HasArrived() const;
-  /// Field of view and offset alone.
-  void ReturnLens(const CameraView& to);
   void AreaTransition(const TransitionParam& toRadius, const TransitionParam& toY, const TransitionParam& toAngle);
   /// Transitions start from where everything is. When none is running, what isn't told otherwise holds still.
   /// `withSize`: the size of a flat camera, too.
@@ -216,7 +219,7 @@ class CameraControl : public host::Component {
   float cacheRadius = 0, cacheY = 0, cacheAngle = 0;
   bool cacheIsSmooth = true;
   Ref<CameraTransitionArea> mCurArea;
-  std::weak_ptr<CameraView> beforeActs;
+  float actRadius = 0, actY = 0, actAngle = 0;  // where acts have sent it
 
   float yOffset = 0, zOffset = 0, xOffset = 0, syOffset = 0, szOffset = 0, sxOffset = 0;
   float rotateOffset = 0, zoomOffset = 0;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "action/camera/camera_act.h"
 #include "base/describe.h"
 #include "engine/root/engine_delegate_core.h"
 
@@ -64,6 +65,7 @@ void CameraTransitionArea::ResetCameraParam(Vec3 heroPos, float smoothTime) {
   control->SmoothRadius((*passed)->trsRadius.value, 0, smoothTime);
   control->SmoothY((*passed)->trsY.value, 0, smoothTime);
   control->SmoothAngle((*passed)->trsAngle.value * degreesOfRadian, 0, smoothTime);
+  Engine::Implement::CameraAct::ForgetOrbit(*control);
 }
 
 void CameraTransitionArea::Describe() {

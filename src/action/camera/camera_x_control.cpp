@@ -34,19 +34,19 @@ void CameraX::ResetToDefault() {
 }
 
 float CameraX::Radius() const {
-  return Read(_cameraControl, &CameraControl::radius);
+  return _cameraControl ? _cameraControl->radius + _cameraControl->Curve().x : 0;
 }
 
 void CameraX::Radius(float value) {
-  Write(_cameraControl, &CameraControl::radius, value);
+  if (_cameraControl) _cameraControl->radius = value - _cameraControl->Curve().x;
 }
 
 float CameraX::Y() const {
-  return Read(_cameraControl, &CameraControl::Y);
+  return _cameraControl ? _cameraControl->Y + _cameraControl->Curve().y : 0;
 }
 
 void CameraX::Y(float value) {
-  Write(_cameraControl, &CameraControl::Y, value);
+  if (_cameraControl) _cameraControl->Y = value - _cameraControl->Curve().y;
 }
 
 float CameraX::Angle() const {

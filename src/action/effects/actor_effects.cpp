@@ -32,6 +32,11 @@ void ActActorEffect::OnTrigger() {
   }
 }
 
+void ActActorEffect::OnDestroy() {
+  EffectAct::OnDestroy();
+  placedAt = nullptr;
+}
+
 bool ActActorEffect::ShowOn(velmora::Entity& carrier) {
   const Ref<host::Node> bindPoint = carrier.GetBindPoint(BindPoint);
   if (!bindPoint) return false;

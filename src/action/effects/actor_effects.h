@@ -34,6 +34,7 @@ class ActActorEffect : public EffectAct {
 
   Engine::ActType ActType() const override { return Engine::ActType::ActorEffect; }
   void OnTrigger() override;
+  void OnDestroy() override;
   void PreLoad() override;
   static void Describe();
 

@@ -27,6 +27,10 @@ class EffectAct : public ActComponent {
   bool ForceRenderAnimation = false;  // they are animated out of sight, too
 
   Engine::ActType ActType() const override { return Engine::ActType::SceneEffect; }
+  void Start() override {
+    ActComponent::Start();
+    time = 0;  // a pause before the trigger starts the clock
+  }
   void OnTrigger() override { time = 0; }
   void Update() override;
   void OnDestroy() override;

@@ -49,10 +49,8 @@ void ActSceneEffect::Restart() {
 }
 
 void ActSceneEffect::OnDestroy() {
-  if (MaxTime > 0) {  // it has a life of its own, also when the act ends during a pause
-    Restart();
-    mEffect.clear();
-  }
+  Restart();                         // the act may end during a pause
+  if (MaxTime > 0) mEffect.clear();  // it has a life of its own
   EffectAct::OnDestroy();
 }
 

@@ -41,6 +41,7 @@ Ref<host::AudioSource> AudioMgr::AddSound(const PlayAudioInfo& info) {
   constexpr int linear = 1;
   source->playAtStart = !IsMute;
   source->loop = info.Loop;
+  source->pitch = 1;
   source->volume = GetVolumeByType(info.Type);
   source->mute = source->volume <= 0;
   source->output = info.MixerGroup;

@@ -20,7 +20,8 @@ void ObjectRes::Name(std::string value) {
 
 void ObjectRes::Load() {
   CheckAlive();
-  if (mName.empty() || mResStatus != ResStatus::NONE) return;
+  if (mResStatus != ResStatus::NONE) return;
+  if (mName.empty()) return OnNothing();
   mResStatus = ResStatus::WAIT;
   LoadRes(mName, Answer());
 }

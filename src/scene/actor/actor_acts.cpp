@@ -65,7 +65,9 @@ void ActorEntity::PauseAct() {
 }
 
 void ActorEntity::RestartAct() {
-  for (const auto& act : Acts()) act->Restart();
+  for (const auto& act : Acts()) {
+    if (!act->LifeOver()) act->Restart();
+  }
 }
 
 float ActorEntity::GetActLifeTime(const std::string& name) const {

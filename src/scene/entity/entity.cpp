@@ -158,7 +158,10 @@ void Entity::Parent(const Ref<host::Node>& value) {
   mParent = value;
   if (isVirtual || !mGameObject) return;
   mGameObject->Parent(mParent);
-  if (!mParent) host::Keep(mGameObject);  // it may have hung in a level
+  if (!mParent) {
+    host::Keep(mGameObject);  // it may have hung in a level,
+    asItCame.ShowHidden();    // or on somebody who is hidden
+  }
   mGameObject->LocalRotation(mRotation);
   mGameObject->LocalPosition(mPos);
   mGameObject->Scale(mScale);

@@ -89,6 +89,8 @@ class Entity : public GameObjectRes, public virtual IEntity {
   const std::vector<Ref<host::Renderer>>& Renderers() const override;
   /// Takes in the model's renderers, also those that have come since.
   void UpdateRenderers();
+  /// All that is drawn, also by what hangs on it.
+  void SwitchRenderers(bool on);
   bool SetSortingOrder(int order) override;
   bool SetAddSortingOrder(int order) override;
   void ShowBoundLineRenderer(bool showLine) override;

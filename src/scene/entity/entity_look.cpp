@@ -60,6 +60,16 @@ void Entity::UpdateRenderers() {
   if (hasRenderers) asItCame.NoteRenderers(*mCompCache);
 }
 
+void Entity::SwitchRenderers(bool on) {
+  for (const Ref<Entity>& attach : mAttaches) {
+    if (attach) attach->SwitchRenderers(on);  // each knows what is hidden of its own model
+  }
+  if (on) asItCame.ShowHidden();
+  for (const Ref<host::Renderer>& renderer : GetEngineComponentsInChildren<host::Renderer>(true)) {
+    on ? renderer->Enabled(true) : asItCame.Hide(renderer);
+  }
+}
+
 bool Entity::GiveBackLook() {
   if (auto* material = GetComponent<EntityMaterial>()) {
     material->OriginalShader();

@@ -26,7 +26,20 @@ void ModelRecord::NoteColliders(const host::Node& model) {
   }
 }
 
+void ModelRecord::Hide(const Ref<host::Renderer>& part) {
+  if (!part->Enabled()) return;
+  part->Enabled(false);
+  hidden.push_back(part);
+}
+
+void ModelRecord::ShowHidden() {
+  for (const Ref<host::Renderer>& part : std::exchange(hidden, {})) {
+    if (part) part->Enabled(true);
+  }
+}
+
 bool ModelRecord::PutBack() {
+  ShowHidden();
   const ModelRecord noted = std::exchange(*this, {});
   for (const auto& [id, look] : noted.renderers) {
     if (!look.renderer) continue;

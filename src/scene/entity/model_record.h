@@ -24,6 +24,9 @@ class ModelRecord {
   void NoteRenderers(EngineComponentsCache& model);
   void NoteLayers(const Ref<host::Node>& model);
   void NoteColliders(const host::Node& model);
+  /// Switches it off, until the hidden ones are shown or all goes back.
+  void Hide(const Ref<host::Renderer>& part);
+  void ShowHidden();
   /// Parts of it have been removed: nobody else can use it.
   void Break() { isWhole = false; }
 
@@ -42,6 +45,7 @@ class ModelRecord {
   Ref<EngineComponentsCache> ordered;  // has them, and knows whether it has moved their orders
   std::vector<std::pair<Ref<host::Node>, int>> layers;
   std::vector<std::pair<Ref<host::Collider>, bool>> colliders;
+  std::vector<Ref<host::Renderer>> hidden;
   bool isWhole = true;
 };
 

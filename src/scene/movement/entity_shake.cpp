@@ -16,21 +16,17 @@ constexpr float fMaxDT = 1 / 33.f;  // a longer step would tear the spring
 void EntityShake::StartShake() {
   pull = velociy = time = 0;
   accel = Force;
-  if (lift) return Shift(0);
-  for (const EntityShake* other : Entity()->GetComponents<EntityShake>()) {
-    if (other->lift) lift = other->lift;
-  }
-  if (!lift) lift = std::make_shared<Lift>();
+  if (lift.Value() != 0) Shift(0);
 }
 
 void EntityShake::Shift(float y) {
   velmora::Entity& entity = *Entity();
   Vec3 place = entity.Position();
-  if (place.y != lift->height) lift->ground = place.y;
-  lift->sum += y - std::exchange(mLastShiftY, y);
-  place.y = lift->ground + lift->sum;
-  entity.Position(place);
-  lift->height = entity.Position().y;
+  lift.Set(entity.Id(), y, place.y, [&](float height) {
+    place.y = height;
+    entity.Position(place);
+    return entity.Position().y;
+  });
 }
 
 void EntityShake::Update() {
@@ -51,7 +47,7 @@ void EntityShake::Update() {
 void EntityShake::OnDestroy() {
   LifeOver(true);
   Enable(false);
-  if (Entity() && lift && mLastShiftY != 0) Shift(0);
+  if (Entity() && lift.Value() != 0) Shift(0);
 }
 
 }  // namespace velmora

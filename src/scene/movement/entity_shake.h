@@ -1,7 +1,6 @@
 #pragma once
 
-#include <memory>
-
+#include "base/for_a_while.h"
 #include "host/math.h"
 #include "scene/entity/entity_component.h"
 
@@ -33,18 +32,10 @@ class EntityShake : public EntityComponent {
   Ref<host::Node> Target;  // kept for those who ask
 
  private:
-  /// What all shakes of the entity have added to its height.
-  struct Lift {
-    float sum = 0;
-    float ground = 0;  // its height without them,
-    float height = 0;  // and with them; elsewhere it has been placed anew
-  };
-
   void Shift(float y);
 
   float pull = 0, velociy = 0, accel = 0, time = 0;
-  std::shared_ptr<Lift> lift;
-  float mLastShiftY = 0;  // its own part
+  Part<EntityShake> lift;  // of the entity's height
 };
 
 }  // namespace velmora
