@@ -13,6 +13,7 @@
 #include "core/services/vector_util.h"
 #include "engine/root/engine_delegate_core.h"
 #include "host/assets/build.h"
+#include "host/scene/levels.h"
 #include "platform/input_manager.h"
 #include "protocol/msg/player.h"
 #include "protocol/msg/stage.h"
@@ -44,7 +45,7 @@ void StageModule::Start() {
 
 void StageModule::Dispose() {
   Clear();
-  if (Root::Scene()) Root::Scene()->OnDynamicLoadedOk({});
+  if (Root::Scene()) Root::Scene()->OnEnterScene({});
   Register(false);
   Base<BaseModule>().Dispose();
 }
@@ -109,7 +110,8 @@ void StageModule::OnStageEnter(Value message) {
   start_ = VectorUtil::V2toV3(*people_[0].pos);
   const int last = std::exchange(stage_, next_);
   Events::Scene::OnSwitchScene.SafeInvoke(stage_);
-  Root::Scene()->OnDynamicLoadedOk(Callback<Delegate<void()>>(*this, "OnLevelLoaded"));
+  // Some parts of a level come only where the hero is: he doesn't wait for them.
+  Root::Scene()->OnEnterScene(Callback<Delegate<void()>>(*this, "OnLevelLoaded"));
   // On his way he sees the last level until the next one is there.
   isOnHisWay ? Root::Scene()->LoadSceneAsync(conf->asset) : Root::Scene()->LoadScene(conf->asset);
   Events::Scene::OnEnterStage.SafeInvoke(stage_, last);
@@ -122,10 +124,11 @@ void StageModule::Clear() {
 }
 
 void StageModule::OnLevelLoaded() {
-  if (!actors_.empty()) return;  // parts of the level that arrive later report once more
-  if (people_.empty()) return;   // the player has left meanwhile
+  if (!actors_.empty() || people_.empty()) return;  // he is there already, or has left meanwhile
+  const auto conf = Config::ConfScene::Get(stage_);
+  if (host::Scenes().Active()->Name() != conf->asset) return;  // he is only passing through
   IGameScene& scene = *Root::Scene();
-  const std::string music = Config::ConfScene::Get(stage_)->music;
+  const std::string music = conf->music;
   music.empty() ? scene.RemoveBackgroundMusic() : scene.AddBackgroundMusic(music);
   for (const Ref<TriggerArea>& area : host::FindAll<TriggerArea>()) {
     area->EnterAction = While(this, [this](const auto& key) { OnWayOut(key); });

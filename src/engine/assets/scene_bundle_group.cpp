@@ -37,6 +37,8 @@ void SceneBundleGroup::GetScene(const std::string& name, const Delegate<void()>&
   if (bundleName.empty()) return;
 
   ++request;
+  current.Cancel();  // the level that is on its way has been overtaken
+  if (RootCore::IsRunning()) RootCore::MSystem()->ForgetNextLevel();
   AssetBundleGroup& bundles = ResourceMgr::Instance().AssetBundleGroup();
   if ((bundles.HasCached(bundleName) || RootCore::IsResEditor()) && LowerCase(name) != LowerCase(mCurScene)) {
     MarkSceneBundle(bundleName);
@@ -71,7 +73,6 @@ std::string SceneBundleGroup::BundleOf(const std::string& scene) const {
 
 void SceneBundleGroup::LoadScene(const std::string& name, bool isAdditive) {
   mCurScene = name;
-  current.Cancel();
   isBeside = isAdditive;
   current =
       isBeside ? RootCore::MSystem()->BeginLoadSceneAsync(name) : host::Scenes().Load(name, host::LoadMode::Single);
@@ -128,10 +129,11 @@ void SceneBundleGroup::UnLoadAdditiveScene(const std::string& name) {
 }
 
 void SceneBundleGroup::OnLeaveScene() {
-  for (OnTop& scene : std::exchange(onTop, {})) {
+  std::erase_if(onTop, [](OnTop& scene) {
+    if (scene.load.Made()) return false;
     scene.load.Cancel();
-    host::Scenes().Unload(scene.load.Made());
-  }
+    return true;
+  });
 }
 
 }  // namespace velmora

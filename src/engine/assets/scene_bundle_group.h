@@ -23,7 +23,7 @@ class SceneBundleGroup : public ResTypeGroup {
   bool IsLoading() const { return !isBeside && current.Waiting(); }
 
   void Update() override;
-  /// Takes the scenes on top away.
+  /// Takes back the requests for scenes on top. Those that are there go with their level.
   void OnLeaveScene() override;
 
   /// How many unused scene bundles may be kept. None are: the cache holds them.

@@ -123,7 +123,7 @@ void RootCore::OnLevelLoaded(Ref<host::Level> level, host::LoadMode mode) {
 Routine RootCore::ActiveLoadedScene(Ref<host::Level> level) {
   co_await EndOfFrame{};
   ResourceMgr::Instance().IsLoadingAddtiveScene = _nextLevel.Waiting();
-  if (!level) co_return;  // it has been unloaded again
+  if (!level || level != _nextLevel.Made()) co_return;  // it has been unloaded again, or another one is wanted
   host::LogError("scenelog  09 Finish!! ActiveLoadedScene:{0}", level->Name());
   OnSceneLoaded();
 }

@@ -39,6 +39,8 @@ class RootCore : public host::Component {
   /// Prepares the level beside the present one, which goes when it is ready. It is entered at the end of its first
   /// frame. Cancelling the load is fine.
   host::LevelLoad BeginLoadSceneAsync(const std::string& name);
+  /// Another one is wanted: it isn't entered any more, even if it is there already.
+  void ForgetNextLevel() { _nextLevel = {}; }
 
   virtual void Init();
   void Update() override;

@@ -13,13 +13,27 @@ const host::Prop alphaProp("_Alpha");
 }  // namespace
 
 void AlphaFade::Created() {
-  mRenders = Self().GetAllBelow<host::Renderer>(false);
+  for (const Ref<host::Renderer>& renderer : Self().GetAllBelow<host::Renderer>(false)) {
+    mRenders.push_back({renderer, renderer->Shared(), renderer->Enabled()});
+  }
+  startsOn = Enabled();
   mCurAlpha = GetCurAlpha();
 }
 
+void AlphaFade::Reset() {
+  for (const Faded& part : mRenders) {
+    if (!part.renderer) continue;
+    part.renderer->Shared(part.materials);
+    part.renderer->Enabled(part.isOn);
+  }
+  mTargetAlpha = 1;
+  mCurAlpha = GetCurAlpha();
+  Enabled(startsOn);
+}
+
 float AlphaFade::GetCurAlpha() const {
-  for (const Ref<host::Renderer>& renderer : mRenders) {
-    const Ref<host::Material> material = renderer ? renderer->OwnMaterial() : nullptr;
+  for (const auto& [renderer, materials, isOn] : mRenders) {
+    const Ref<host::Material> material = renderer ? renderer->SharedMaterial() : nullptr;
     if (material && material->Has(alphaProp)) return material->Float(alphaProp);
   }
   return 1;
@@ -32,14 +46,14 @@ bool AlphaFade::Arrived(float delta) const {
 void AlphaFade::Show(float alpha) {
   mCurAlpha = alpha;
   EnableRenders(true);
-  for (const Ref<host::Renderer>& renderer : mRenders) {
+  for (const auto& [renderer, materials, isOn] : mRenders) {
     const Ref<host::Material> material = renderer ? renderer->OwnMaterial() : nullptr;
     if (material && material->Has(alphaProp)) material->Set(alphaProp, alpha);
   }
 }
 
 void AlphaFade::EnableRenders(bool on) {
-  for (const Ref<host::Renderer>& renderer : mRenders) {
+  for (const auto& [renderer, materials, isOn] : mRenders) {
     if (renderer) renderer->Enabled(on);
   }
 }

@@ -12,6 +12,8 @@ class AlphaFade : public host::Component {
  public:
   /// As the materials have it.
   float GetCurAlpha() const;
+  /// All as it was at first: somebody else gets the object.
+  void Reset();
 
   void Created() override;
 
@@ -24,7 +26,13 @@ class AlphaFade : public host::Component {
   float mTargetAlpha = 1, mCurAlpha = 1;
 
  private:
-  std::vector<Ref<host::Renderer>> mRenders;
+  struct Faded {
+    Ref<host::Renderer> renderer;
+    std::vector<Ref<host::Material>> materials;  // both as they were at first
+    bool isOn;
+  };
+  std::vector<Faded> mRenders;
+  bool startsOn = false;
 };
 
 /// The nearer the goal, the slower.

@@ -50,6 +50,12 @@ void EnvironmentArea::SetTarget(Ref<host::Node> target) {
   }
 }
 
+void EnvironmentArea::Follow(const Ref<host::Node>& hero) {
+  for (const Ref<EnvironmentArea>& area : _areas) {
+    if (area && area->target) area->target = hero;
+  }
+}
+
 void EnvironmentArea::SetTargetPos(Vec3 pos) {
   if (Lighting()) Lighting()->LookAtTarget(nullptr);
   for (const Ref<EnvironmentArea>& area : _areas) {

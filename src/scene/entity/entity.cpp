@@ -11,6 +11,7 @@
 #include "host/draw/renderers.h"
 #include "host/motion/animation.h"
 #include "host/physics/physics.h"
+#include "scene/body/my_ragdoll.h"
 #include "scene/body/ragdoll_builder.h"
 #include "scene/entity/engine_components_cache.h"
 #include "scene/entity/entity_component.h"
@@ -41,6 +42,12 @@ Box Measure(host::Node& model) {
 /// A box at scale 1 as it is at another one. It stays above the place where it was.
 Box Scaled(const Box& box, float scale) {
   return {{box.centre.x, box.centre.y * scale, box.centre.z}, box.size * scale};
+}
+
+/// It would never stand as before.
+bool HasFallen(const host::Node& model) {
+  const Ref<MyRagdoll> ragdoll = model.Get<MyRagdoll>();
+  return model.Get<RagdollBuilder>() || (ragdoll && ragdoll->HasFallen());
 }
 
 }  // namespace
@@ -107,8 +114,7 @@ void Entity::DestoryObject() {
   host::Destroy(config);
   const Ref<host::Node> model = mGameObject;
   GameObjectRes::DestoryObject();
-  const bool hasFallen = model && model->Get<RagdollBuilder>();  // it would never stand as before
-  if (hasFallen || !isWhole) host::Destroy(model);
+  if (model && (!isWhole || HasFallen(*model))) host::Destroy(model);
 }
 
 void Entity::EndSounds() {
@@ -306,8 +312,9 @@ Ref<host::Node> Entity::GetBindPoint(const std::string& name) {
     if (listed != points.end()) found = *listed;
   }
   if (!found) found = GameObjectUtil::GetBindPoint(mGameObject, name);
-  if (found) cachedBindPoints[name] = found;
-  return found;
+  if (!found) return {};
+  if (found != mGameObject) asItCame.NotePart(found);
+  return cachedBindPoints[name] = found;
 }
 
 // --- In the way of others

@@ -3,6 +3,7 @@
 #include "host/app/log.h"
 #include "host/draw/renderers.h"
 #include "host/motion/animation.h"
+#include "render/effect/alpha_control.h"
 #include "render/shader_find.h"
 #include "scene/entity/engine_components_cache.h"
 #include "scene/entity/entity.h"
@@ -79,7 +80,11 @@ bool Entity::GiveBackLook() {
   RenderVisible(true);
   hasRenderers = false;
   host::Destroy(std::exchange(outline, {}));
-  return asItCame.PutBack();
+  const bool isWhole = asItCame.PutBack();
+  if (mGameObject) {
+    for (const Ref<AlphaFade>& fade : mGameObject->GetAllBelow<AlphaFade>()) fade->Reset();
+  }
+  return isWhole;
 }
 
 void Entity::RenderVisible(bool value) {

@@ -1,5 +1,7 @@
 #include "scene/entity/model_record.h"
 
+#include <algorithm>
+
 #include "host/draw/renderers.h"
 #include "host/physics/physics.h"
 #include "scene/entity/engine_components_cache.h"
@@ -38,6 +40,12 @@ void ModelRecord::ShowHidden() {
   }
 }
 
+void ModelRecord::NotePart(const Ref<host::Node>& part) {
+  const bool isKnown =
+      std::any_of(parts.begin(), parts.end(), [&part](const Part& known) { return known.node == part; });
+  if (!isKnown) parts.push_back({part, part->Active(), part->Scale()});
+}
+
 bool ModelRecord::PutBack() {
   ShowHidden();
   const ModelRecord noted = std::exchange(*this, {});
@@ -53,6 +61,11 @@ bool ModelRecord::PutBack() {
   }
   for (const auto& [collider, isOn] : noted.colliders) {
     if (collider) collider->Enabled(isOn);
+  }
+  for (const Part& part : noted.parts) {
+    if (!part.node) continue;
+    part.node->Active(part.isOn);
+    part.node->Scale(part.scale);
   }
   return noted.isWhole;
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/tracked.h"
+#include "host/math.h"
 
 namespace velmora {
 
@@ -27,6 +28,8 @@ class ModelRecord {
   /// Switches it off, until the hidden ones are shown or all goes back.
   void Hide(const Ref<host::Renderer>& part);
   void ShowHidden();
+  /// One that is handed out, to be hidden or resized.
+  void NotePart(const Ref<host::Node>& part);
   /// Parts of it have been removed: nobody else can use it.
   void Break() { isWhole = false; }
 
@@ -40,12 +43,18 @@ class ModelRecord {
     bool castsShadows;
     int order;
   };
+  struct Part {
+    Ref<host::Node> node;
+    bool isOn;
+    Vec3 scale;
+  };
 
   std::map<uint64_t, Look> renderers;  // by their ids
   Ref<EngineComponentsCache> ordered;  // has them, and knows whether it has moved their orders
   std::vector<std::pair<Ref<host::Node>, int>> layers;
   std::vector<std::pair<Ref<host::Collider>, bool>> colliders;
   std::vector<Ref<host::Renderer>> hidden;
+  std::vector<Part> parts;
   bool isWhole = true;
 };
 

@@ -8,12 +8,14 @@
 
 #include "action/camera/camera_transition_area.h"
 #include "action/camera/camera_x.h"
+#include "engine/audio/audio_clip_loader.h"
 #include "engine/audio/audio_mgr.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
 #include "host/app/log.h"
 #include "host/assets/bundle.h"
 #include "host/draw/material.h"
+#include "render/light/environment_area.h"
 #include "render/light/light_face_effect.h"
 #include "render/terrain/dynamic_linked_area.h"
 #include "render/terrain/terrain_behaviour.h"
@@ -48,6 +50,10 @@ void GameScene::OnLeave() {
   }
   m_dynamicObstacleDict.clear();
   Scene::OnLeave();
+  if (!_backMusic || _backMusic->clip) return;
+  for (const Ref<AudioClipLoader>& loader : _backMusic->Self().GetAll<AudioClipLoader>()) {
+    if (loader->AudioSource() == _backMusic) loader->LoadSound();  // its request went with the level
+  }
 }
 
 void GameScene::OnGroundChanged() {
@@ -137,9 +143,10 @@ void GameScene::RemoveHeroLoadListener() {
 void GameScene::SetHeroFunc() {
   const Ref<host::Node> object = Hero ? Hero->GameObject() : nullptr;
   if (!object) return;
-  _setHeroGameObj(object);
+  host::Safely([&] { _setHeroGameObj(object); });
   if (!Hero || Hero->GameObject() != object) return;  // a handler has taken him away
   if (const Ref<LightFaceEffect>& light = LightFaceEffect::SingletonInst()) light->LookAtTarget(object);
+  EnvironmentArea::Follow(object);
   const Ref<ActorEntity> actor = Hero.As<ActorEntity>();
   const bool isCarried = actor && actor->ActorParent();
   Camera().LookAt(isCarried ? Ref<IEntity>(actor->ActorParent()) : Ref<IEntity>(Hero));

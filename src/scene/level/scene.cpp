@@ -137,7 +137,7 @@ void Scene::TellComplete() {
 
 void Scene::OnLeave() {
   BaseScene::OnLeave();
-  _onLeaveScene();
+  host::Safely([this] { _onLeaveScene(); });
   RootCore::ResMgr()->OnLeaveScene();
   EntityAct::ClearPool();
   DeInit();
