@@ -11,7 +11,12 @@
 #include "config/conf.h"
 #include "core/hub.h"
 #include "core/services/vector_util.h"
+#include "engine/assets/bundle_map.h"
+#include "engine/assets/i_project_resource.h"
+#include "engine/levels/bundle_task_mgr.h"
 #include "engine/root/engine_delegate_core.h"
+#include "engine/root/root_core.h"
+#include "host/app/log.h"
 #include "host/assets/build.h"
 #include "host/scene/levels.h"
 #include "platform/input_manager.h"
@@ -34,6 +39,14 @@ constexpr const char* guide = R"({"name": "Guide", "components": [
   {"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0], "Pivot": [0, 0]},
   {"$type": "GuideHightLightMask", "Colour": [0, 0, 0, 0.6]}]})";
 constexpr const char* mainJoystick = "Main";
+constexpr const char* openNotice = "UI-KickPanel.prefab";  // by `LoginModule::ShowMessage`
+
+/// Empty when no bundle holds the level.
+std::string BundleOf(const std::string& level) {
+  IProjectResource& resources = *RootCore::ResMgr();
+  const std::string bundle = resources.GetBundleName(level);
+  return bundle.empty() ? resources.GetBundleName(level + ".level") : bundle;
+}
 
 }  // namespace
 
@@ -109,12 +122,43 @@ void StageModule::OnStageEnter(Value message) {
   std::stable_partition(people_.begin(), people_.end(), [this](const auto& who) { return who.objId == heroId_; });
   start_ = VectorUtil::V2toV3(*people_[0].pos);
   const int last = std::exchange(stage_, next_);
-  Events::Scene::OnSwitchScene.SafeInvoke(stage_);
+  host::Safely([this] { Events::Scene::OnSwitchScene.SafeInvoke(stage_); });
   // Some parts of a level come only where the hero is: he doesn't wait for them.
   Root::Scene()->OnEnterScene(Callback<Delegate<void()>>(*this, "OnLevelLoaded"));
-  // On his way he sees the last level until the next one is there.
-  isOnHisWay ? Root::Scene()->LoadSceneAsync(conf->asset) : Root::Scene()->LoadScene(conf->asset);
+  FetchLevel(conf->asset, isOnHisWay);
   Events::Scene::OnEnterStage.SafeInvoke(stage_, last);
+}
+
+/// A level that belongs to a later download comes onto the device first.
+void StageModule::FetchLevel(const std::string& level, bool isOnHisWay) {
+  const Delegate<void()> load = While(this, [this, level, isOnHisWay, stage = stage_] {
+    if (IsAwaited(stage)) LoadLevel(level, isOnHisWay);
+  });
+  namespace Download = Functions::BundleDownload;
+  const BundleMapItem* bundle = RootCore::ResMgr()->GetBundleMapItem(BundleOf(level));
+  const bool isFar =
+      EngineDelegateCore::DynamicResource && bundle && bundle->Level > Download::GetCheckMaxBundleLevel.SafeInvoke();
+  if (!isFar) return load();
+  Download::DlByEnterScene.SafeInvoke(bundle->Level, load);
+  const std::shared_ptr<BundleDlInfo> download = Download::GetCurBundleDlInfo.SafeInvoke();
+  if (download && !download->InBackGround) Login::LoginModule::ShowMessage("This place is downloaded first.");
+}
+
+void StageModule::LoadLevel(const std::string& level, bool isOnHisWay) {
+  // Only of a download, which is over or no longer concerns him. Whoever has been kicked meanwhile goes on reading why.
+  if (Functions::Net::IsConnected.SafeInvoke()) Functions::UI::HideUI(openNotice);
+  // On his way he sees the last level until the next one is there.
+  isOnHisWay ? Root::Scene()->LoadSceneAsync(level) : Root::Scene()->LoadScene(level);
+  // The scene tells nobody that it cannot have its bundle; who asks for that, too, hears of it.
+  const auto answer = [this, stage = stage_](const std::string&, const Ref<host::Bundle>& bundle) {
+    if (!bundle && IsAwaited(stage)) Login::LoginModule::Fail("The place where you are cannot be loaded.");
+  };
+  RootCore::ResMgr()->PreloadBundle(BundleOf(level), While(this, answer), LoadPriority::MostPrior, true);
+}
+
+/// Whether the player is still to come onto that stage.
+bool StageModule::IsAwaited(int stage) const {
+  return stage == stage_ && !people_.empty() && actors_.empty();
 }
 
 void StageModule::Clear() {

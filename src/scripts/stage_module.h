@@ -42,6 +42,9 @@ class StageModule : public host::Instance {
   void Register(bool on);
   void AskForStage();
   void OnWayOut(const std::string& key);
+  void FetchLevel(const std::string& level, bool isOnHisWay);
+  void LoadLevel(const std::string& level, bool isOnHisWay);
+  bool IsAwaited(int stage) const;
   void Clear();
   Ref<IActorEntity> Enter(const msg::DStageObject& who);
   void Walk(size_t leg);
