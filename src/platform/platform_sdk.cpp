@@ -53,13 +53,17 @@ PlatformSDK& PlatformSDK::Instance() {
 
 // --- The account
 
+bool PlatformSDK::IsForDevelopers() {
+  return host::Prefs().Has(developerLoginKey) || !GameConfig::GetStr("SUPERLOGIN").empty();
+}
+
 void PlatformSDK::Init() {
   if (SdkInited) return;
   D::bilog(100);
   token.clear();
   uid.clear();
   Uname.clear();
-  if (host::Prefs().Has(developerLoginKey) || !GameConfig::GetStr("SUPERLOGIN").empty()) isUseSDK = false;
+  if (IsForDevelopers()) isUseSDK = false;
   if (!listener) {
     listener = host::Node::Create(TaviroSdkCallback::nodeName)->Add<TaviroSdkCallback>();
     host::Keep(&listener->Self());

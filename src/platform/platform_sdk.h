@@ -26,6 +26,8 @@ class PlatformSDK : public Tracked {
 
   /// Starts the SDK; once it is up it logs the player in. Does nothing when it is up already.
   void Init();
+  /// On a developer's device: he logs in without the SDK.
+  static bool IsForDevelopers();
   /// Whether the SDK is in use and up.
   bool IsUseSDK() const { return isUseSDK && SdkInited; }
   /// Does nothing while somebody is logged in.

@@ -1,6 +1,9 @@
 #include "scripts/login_module.h"
 
+#include <algorithm>
+#include <limits>
 #include <nlohmann/json.hpp>
+#include <stdexcept>
 
 #include "app/common/base_module.h"
 #include "app/common/game_config.h"
@@ -19,6 +22,7 @@
 #include "platform/platform_sdk.h"
 #include "protocol/msg/login.h"
 #include "protocol/msg/player.h"
+#include "protocol/msg/stage.h"
 #include "scripts/script.h"
 #include "ui/frames/frame_mgr.h"
 
@@ -29,31 +33,201 @@ namespace {
 constexpr const char* loginScreen = "UI-Login.prefab";
 constexpr const char* connectionPanel = "UI-Reconnect.prefab";  // the network module opens it
 constexpr const char* notice = "UI-KickPanel.prefab";
-constexpr float patience = 10;  // seconds
+constexpr const char* noServer = "There is no server to play on.";
+constexpr const char* silence = "The game server doesn't answer.";
+constexpr float patience = 10, patienceOnTheWay = 30;  // seconds, for each step and between two stages
+constexpr float longestFrame = 1;                      // a longer one was spent in another program
+constexpr float never = std::numeric_limits<float>::infinity();
 
-float Now() {
-  return host::Time().Real();
+bool IsOpen(const char* screen) {
+  return UI::FrameMgr::Instance()->IsVisible(screen);
 }
 
+bool HasAccount() {
+  return !PlatformSDK::Instance().Token().empty();
+}
+
+/// What this frame adds to a wait: nothing while the player reads a notice or the network module connects.
+float Waited() {
+  const bool connects = IsOpen(connectionPanel) && !Functions::Net::IsConnected.SafeInvoke();
+  return connects || IsOpen(notice) ? 0 : std::min(host::Time().RealDelta(), longestFrame);
+}
+
+/// `otherwise`: what the player reads when it takes too long.
+template <class Done>
+Routine Until(Done isDone, std::string otherwise, float limit = patience) {
+  for (float waited = 0; !isDone(); waited += Waited()) {
+    if (waited > limit) throw std::runtime_error(otherwise);
+    co_await NextFrame{};
+  }
+}
+
+/// The server's answer to one step. It reaches nobody when the step is over.
 template <class M>
-std::shared_ptr<M> Received(const Value& message) {
-  return message.To<std::shared_ptr<M>>();
+class Answer : public Tracked {
+ public:
+  Answer() { MsgUtils::MsgHandler::RegIL(M()._msgid(), hear_); }
+  ~Answer() override { MsgUtils::MsgHandler::UnRegIL(M()._msgid(), hear_); }
+  Answer(const Answer&) = delete;
+
+  /// Sends the request, unless another module does, and waits.
+  Routine To(std::shared_ptr<MsgUtils::msg_base> request, std::string otherwise = silence) {
+    message_ = nullptr;
+    Functions::Net::Send.SafeInvoke(std::move(request));
+    return Until([this] { return message_ != nullptr; }, std::move(otherwise));
+  }
+  const std::shared_ptr<M>& Message() const { return message_; }
+  const M* operator->() const { return message_.get(); }
+
+ private:
+  std::shared_ptr<M> message_;
+  const MsgUtils::ScriptMsgAction hear_ = While(this, [this](const Value& message) { message_ = message.Shared<M>(); });
+};
+
+std::string Refusal(const std::string& reason = {}) {
+  return reason.empty() ? "The game server refuses the login." : reason;
 }
 
-bool Refused(int resultCode, const std::string& reason = {}) {
-  if (resultCode >= 0) return false;
-  LoginModule::Fail(reason.empty() ? "The game server refuses the login." : reason);
-  return true;
+// --- The way into the world. What a step throws ends it, and the player reads that.
+
+Routine OpenDatabase() {
+  Functions::Loading::StartSmoothProgress.SafeInvoke();
+  RootCore::ResMgr()->PreloadBundle(GameConfig::GAME_CONF_BUNDLE_NAME, [](auto...) { SQLiteLoad::LoadSQLite(); });
+  co_await Until([] { return SQLiteHelper::Instance().Loaded(); },
+                 "The game's tables cannot be opened. Is there room on this device?");
+  // In review mode the program has started them.
+  if (!GameConfig::IsCurVersionInExamine) Main::Inst->VettoModuleStart();
+  Main::Inst->VettoNotifyILChangeState(States::LOGIN);
+}
+
+Routine AwaitAccount() {
+  const bool hasForm = !Functions::Login::ResetLoginScene.IsNull();
+  if (hasForm) Functions::Login::ResetLoginScene.SafeInvoke();
+  // Without one the publisher logs him in by itself, but not in Korea.
+  const float limit = hasForm ? never : GameConfig::ExamineRule == ExamineRule::Korea ? 0 : patience;
+  co_await Until(HasAccount, "Please log in.", limit);
+}
+
+Routine FindServer() {
+  const std::string address = Format(GameConfig::SERVER_LIST_URL, host::EscapeUrl(PlatformSDK::Instance().Uid()),
+                                     host::EscapeUrl(host::Device().id), GameConfig::Zone, GameConfig::Platform);
+  const host::WebRequest list = host::Web().Get(address);
+  const auto hasCome = [list] { return list.Done(); };
+  co_await Until(hasCome, noServer);
+  const Json servers = json::ParseOrNull(list.Text());
+  try {
+    const Json& first = servers.at(0);
+    GameConfig::serverName = first.value("name", "");
+    GameConfig::serverIP = first.value("ip", "");
+    GameConfig::serverPort = static_cast<int>(json::Whole(first.at("port"), 1, 65535));
+  } catch (const std::exception& error) {
+    D::error("There is no server list: {0} {1}", list.Error(), error.what());
+    throw std::runtime_error(noServer);
+  }
+}
+
+Routine Connect() {
+  while (!Functions::Net::IsConnected.SafeInvoke()) {
+    // No panel: none has begun, as the last one is still closing. A notice: it has failed.
+    if (!IsOpen(connectionPanel) && !IsOpen(notice)) {
+      Functions::Net::LoginServer.SafeInvoke(GameConfig::serverIP, GameConfig::serverPort);
+    }
+    co_await NextFrame{};
+  }
+}
+
+Routine EnterAccount() {
+  PlatformSDK& publisher = PlatformSDK::Instance();
+  const auto login = std::make_shared<msg::CSLogin>();
+  login->account = publisher.Uid();
+  login->token = publisher.Token();
+  login->version = GameConfig::VERSION_CODE;
+  Answer<msg::SCLoginResult> result;
+  co_await result.To(login);
+  if (result->resultCode < 0) {
+    publisher.Token({});  // it may be out of date: the next login gets a new one
+    throw std::runtime_error(Refusal(result->resultReason));
+  }
+  Functions::UI::HideUI(connectionPanel);
+  Functions::UI::HideUI(notice);
+  GameState::EnterState(States::SELECTROLE);
+}
+
+/// Named like the account, or as the server proposes when it refuses that.
+Routine CreateCharacter() {
+  msg::CSCharacterCreate character;
+  character.name = PlatformSDK::Instance().Uid();
+  character.profession = character.sex = 1;
+  Answer<msg::SCCharacterCreateResult> result;
+  co_await result.To(std::make_shared<msg::CSCharacterCreate>(character));
+  if (result->resultCode >= 0) co_return;
+  const auto wish = std::make_shared<msg::CSAccountRandomName>();
+  wish->sex = character.sex;
+  Answer<msg::SCAccountRandomName> proposal;
+  co_await proposal.To(wish, Refusal(result->resultReason));
+  character.name = proposal->name;
+  co_await result.To(std::make_shared<msg::CSCharacterCreate>(character));
+  if (result->resultCode < 0) throw std::runtime_error(Refusal(result->resultReason));
+}
+
+Routine ChooseCharacter() {
+  Answer<msg::SCQueryCharactersResult> list;
+  co_await list.To(std::make_shared<msg::CSQueryCharacters>());
+  if (list->characters.empty() && !list->forbidCreate) {
+    co_await CreateCharacter();
+    co_await list.To(std::make_shared<msg::CSQueryCharacters>());
+  }
+  if (list->characters.empty()) throw std::runtime_error("There is no character to play with.");
+  Functions::UI::ShowUI(loginScreen, list.Message());
+  Answer<msg::SCCharacterLoginResult> result;
+  co_await result.To(nullptr);  // the screen asks
+  if (result->resultCode < 0) throw std::runtime_error(Refusal());
+}
+
+Routine EnterStage() {
+  Answer<msg::SCInitData> player;
+  co_await player.To(std::make_shared<msg::CSInitData>());
+  Functions::UI::HideUI(loginScreen);
+  GameState::EnterState(States::NORMAL);
+  Answer<msg::SCStageEnterResult> stage;
+  co_await stage.To(nullptr);  // the stage module asks
+}
+
+/// From stage to stage.
+Routine Play() {
+  for (float waited = 0; waited <= patienceOnTheWay;) {
+    co_await NextFrame{};
+    waited = Functions::Scene::IsWaitingEnterResult.SafeInvoke() ? waited + Waited() : 0;
+  }
+  throw std::runtime_error(silence);
+}
+
+Routine EnterWorld() {
+  try {
+    if (GameState::CurrentState < States::LOGIN) co_await OpenDatabase();
+    if (!HasAccount()) co_await AwaitAccount();
+    co_await FindServer();
+    co_await Connect();
+    co_await EnterAccount();
+    co_await ChooseCharacter();
+    co_await EnterStage();
+    co_await Play();
+  } catch (const std::exception& failure) {
+    LoginModule::Fail(failure.what());
+  }
 }
 
 }  // namespace
 
-void LoginModule::Start() {
-  Base<BaseModule>().Start();
-  Register(true);
+void LoginModule::OnStateChange() {
+  Base<BaseModule>().OnStateChange();
+  if (GameState::CurrentState != States::PRELOAD) return;
+  Register(true);  // before the modules start: the first notice needs its way back
+  Begin();
 }
 
 void LoginModule::Dispose() {
+  Main::Inst->Stop(way_);
   Register(false);
   Base<BaseModule>().Dispose();
 }
@@ -64,124 +238,44 @@ void LoginModule::Register(bool on) {
   Wire(Functions::Common::ShowMessage, *this, "ShowMessage", on);
   Wire(Functions::Common::UpdateRecconectUIInfo, *this, "OnConnectionHint", on);
   Wire(Functions::Player::GetSettingData, *this, "GetSettingData", on);
-  Wire(Events::Net::OnConnect, *this, "OnConnect", on);
+  Wire(Events::Common::InitSDKFail, *this, "OnPublisherFailure", on);
+  Wire(Events::Common::LoginFailureEventHandler, *this, "OnPublisherFailure", on);
   Hear<msg::SCHumanKick>(*this, "OnKick", on);
   Hear<msg::SCAccountLoginQueue>(*this, "OnQueue", on);
-  Hear<msg::SCLoginResult>(*this, "OnLoginResult", on);
-  Hear<msg::SCQueryCharactersResult>(*this, "OnCharacters", on);
-  Hear<msg::SCCharacterCreateResult>(*this, "OnCharacterCreated", on);
-  Hear<msg::SCCharacterLoginResult>(*this, "OnCharacterLogin", on);
   Hear<msg::SCInitData>(*this, "OnInitData", on);
 }
 
-void LoginModule::OnStateChange() {
-  Base<BaseModule>().OnStateChange();
-  if (GameState::CurrentState == States::PRELOAD) {
-    OpenDatabase();
-  } else if (GameState::CurrentState == States::LOGIN) {
-    Begin();
-  }
-}
-
-void LoginModule::Update() {
-  if (waitsForDatabase_ && SQLiteHelper::Instance().Loaded()) {
-    waitsForDatabase_ = false;
-    databaseDue_ = never;
-    Functions::UI::HideUI(notice);
-    // In review mode the program has started them.
-    if (!GameConfig::IsCurVersionInExamine) Main::Inst->VettoModuleStart();
-    Main::Inst->VettoNotifyILChangeState(States::LOGIN);
-  }
-  if (Now() > databaseDue_) {
-    databaseDue_ = never;
-    ShowMessage("The game's tables cannot be opened. Is there room on this device?");
-  }
-  if (Now() > answerDue_) {
-    answerDue_ = never;
-    const bool isOver =
-        GameState::CurrentState == States::NORMAL && !Functions::Scene::IsWaitingEnterResult.SafeInvoke();
-    if (!isOver && Functions::Net::IsConnected.SafeInvoke()) Fail("The game server doesn't answer.");
-  }
-}
-
-// --- Before there is a server
-
-void LoginModule::OpenDatabase() {
-  waitsForDatabase_ = true;
-  databaseDue_ = Now() + patience;
-  // The modules start when the database is open; until then the notice needs this one way back.
-  Wire(Functions::Net::ReturnToLogin, *this, "ReturnToLogin", true);
-  Functions::Loading::StartSmoothProgress.SafeInvoke();
-  RootCore::ResMgr()->PreloadBundle(GameConfig::GAME_CONF_BUNDLE_NAME,
-                                    Callback<BundleCallback>(*this, "OnConfigBundle"));
-}
-
-void LoginModule::OnConfigBundle(std::string, Ref<host::Bundle>) {
-  SQLiteLoad::LoadSQLite();
+/// Nothing of the last login goes on.
+void LoginModule::Begin() {
+  Main::Inst->Stop(way_);
+  Functions::Net::Disconnect.SafeInvoke();
+  Functions::UI::HideUI(loginScreen);
+  Functions::UI::HideUI(notice);
+  way_ = Main::Inst->Run(EnterWorld());
 }
 
 void LoginModule::ReturnToLogin() {
-  if (GameState::CurrentState < States::LOGIN) return OpenDatabase();
-  Functions::Net::Disconnect.SafeInvoke();
-  Functions::UI::HideUI(loginScreen);
+  if (GameState::CurrentState < States::LOGIN) return Begin();
+  GameState::EnterState(States::LOGIN);
+  Begin();
+  if (HasAccount() || !Functions::Login::ResetLoginScene.IsNull()) return;
   PlatformSDK& publisher = PlatformSDK::Instance();
-  const bool asksPublisher = publisher.Token().empty() && Functions::Login::ResetLoginScene.IsNull();
-  if (GameState::CurrentState == States::LOGIN) {
-    Begin();
-  } else {
-    GameState::EnterState(States::LOGIN);
-  }
-  if (asksPublisher) publisher.SdkInited ? publisher.Login() : publisher.Init();
-}
-
-void LoginModule::Begin() {
-  if (!PlatformSDK::Instance().Token().empty()) return GetServerConfig();
-  if (!Functions::Login::ResetLoginScene.IsNull()) return Functions::Login::ResetLoginScene.SafeInvoke();
-  ShowMessage("Please log in.");
+  publisher.SdkInited ? publisher.Login() : publisher.Init();
 }
 
 void LoginModule::GetServerConfig() {
-  const PlatformSDK& publisher = PlatformSDK::Instance();
-  if (GameState::CurrentState != States::LOGIN || publisher.Token().empty()) return;  // the later of the two goes on
-  Functions::UI::HideUI(notice);
-  account_ = publisher.Uid();
-  Main::Inst->Stop(search_);
-  search_ = Main::Inst->Run(FindServer(account_));
+  if (GameState::CurrentState == States::LOGIN) Begin();  // before, the database is missing; after, he is in
 }
 
-Routine LoginModule::FindServer(std::string account) {
-  const std::string address = Format(GameConfig::SERVER_LIST_URL, host::EscapeUrl(account),
-                                     host::EscapeUrl(host::Device().id), GameConfig::Zone, GameConfig::Platform);
-  const host::WebRequest list = co_await host::Web().Get(address).Within(patience);
-  const Json servers = json::ParseOrNull(list.Text());
-  try {
-    const Json& first = servers.at(0);
-    GameConfig::serverName = first.value("name", "");
-    GameConfig::serverIP = first.value("ip", "");
-    GameConfig::serverPort = static_cast<int>(json::Whole(first.at("port"), 1, 65535));
-  } catch (const std::exception& error) {
-    D::error("There is no server list: {0} {1}", list.Error(), error.what());
-    Fail("There is no server to play on.");
-    co_return;
-  }
-  // While the last connection is still closing none begins, which only the missing panel tells.
-  const UI::FrameMgr& screens = *UI::FrameMgr::Instance();
-  const float due = Now() + patience;
-  Functions::Net::LoginServer.SafeInvoke(GameConfig::serverIP, GameConfig::serverPort);
-  while (!screens.IsVisible(connectionPanel) && !screens.IsVisible(notice)) {
-    if (Now() > due) {
-      Fail("The game server cannot be reached.");
-      co_return;
-    }
-    co_await Seconds{0.1f};
-    Functions::Net::LoginServer.SafeInvoke(GameConfig::serverIP, GameConfig::serverPort);
-  }
+void LoginModule::OnPublisherFailure(int, std::string) {
+  if (GameState::CurrentState == States::LOGIN && !HasAccount()) Fail("Please log in.");
 }
 
 // --- What the player reads
 
 void LoginModule::Fail(const std::string& reason) {
   D::error("The login ends: {0}", reason);
+  Main::Inst->Stop(way_);
   Functions::Net::Disconnect.SafeInvoke();
   ShowMessage(reason);
 }
@@ -196,76 +290,22 @@ void LoginModule::OnConnectionHint(int hintType, std::string reason) {
   Functions::UI::ShowUI(connectionPanel, std::make_shared<ValueArray>(parameters));
 }
 
-// --- The way in
-
-void LoginModule::Ask(std::shared_ptr<MsgUtils::msg_base> request) {
-  answerDue_ = Now() + patience;
-  Functions::Net::Send.SafeInvoke(std::move(request));
-}
-
-void LoginModule::OnConnect() {
-  hasCreated_ = false;
-  const auto login = std::make_shared<msg::CSLogin>();
-  login->account = account_;
-  login->token = PlatformSDK::Instance().Token();
-  login->version = GameConfig::VERSION_CODE;
-  Ask(login);
-}
+// --- What the server says unasked
 
 void LoginModule::OnKick(Value message) {
   if (GameState::CurrentState >= States::SELECTROLE) return;  // the network module tells him
   constexpr int kicked = 6000567;
-  const std::string& reason = Received<msg::SCHumanKick>(message)->reason;
+  const std::string& reason = message.As<msg::SCHumanKick>()->reason;
   Fail(reason.empty() ? LocaleMod::GetStringFromTable(kicked) : reason);
 }
 
 void LoginModule::OnQueue(Value message) {
-  answerDue_ = never;
-  ShowMessage(
-      Format("The server is full. Your place in the queue: {0}", Received<msg::SCAccountLoginQueue>(message)->num));
-}
-
-void LoginModule::OnLoginResult(Value message) {
-  const auto result = Received<msg::SCLoginResult>(message);
-  if (Refused(result->resultCode, result->resultReason)) {
-    PlatformSDK::Instance().Token({});  // it may be out of date: the next login gets a new one
-    return;
-  }
-  Functions::UI::HideUI(connectionPanel);
-  Functions::UI::HideUI(notice);
-  GameState::EnterState(States::SELECTROLE);
-  Ask(std::make_shared<msg::CSQueryCharacters>());
-}
-
-void LoginModule::OnCharacters(Value message) {
-  const auto list = Received<msg::SCQueryCharactersResult>(message);
-  if (!list->characters.empty()) {
-    answerDue_ = Now() + patience;  // the screen chooses
-    Functions::UI::ShowUI(loginScreen, message);
-    return;
-  }
-  if (list->forbidCreate || std::exchange(hasCreated_, true)) return Fail("There is no character to play with.");
-  const auto create = std::make_shared<msg::CSCharacterCreate>();
-  create->name = account_;
-  create->profession = create->sex = 1;
-  Ask(create);
-}
-
-void LoginModule::OnCharacterCreated(Value message) {
-  const auto result = Received<msg::SCCharacterCreateResult>(message);
-  if (!Refused(result->resultCode, result->resultReason)) Ask(std::make_shared<msg::CSQueryCharacters>());
-}
-
-void LoginModule::OnCharacterLogin(Value message) {
-  if (!Refused(Received<msg::SCCharacterLoginResult>(message)->resultCode)) Ask(std::make_shared<msg::CSInitData>());
+  const int place = message.As<msg::SCAccountLoginQueue>()->num;
+  ShowMessage(Format("The server is full. Your place in the queue: {0}", place));
 }
 
 void LoginModule::OnInitData(Value) {
-  Functions::UI::HideUI(loginScreen);
-  Events::Common::OnInitData.SafeInvoke();
-  if (GameState::CurrentState == States::NORMAL) return;  // after a reconnect
-  answerDue_ = Now() + patience;                          // the stage
-  GameState::EnterState(States::NORMAL);
+  Events::Common::OnInitData.SafeInvoke();  // after a reconnect, too
 }
 
 bool LoginModule::GetSettingData(int setting) {
@@ -276,19 +316,14 @@ void LoginModule::Describe() {
   velmora::Describe<LoginModule>("Game.Login.LoginModule")
       .Script()
       .Extends<BaseModule>()
-      .Method("OnConfigBundle", &LoginModule::OnConfigBundle)
-      .Method("GetServerConfig", &LoginModule::GetServerConfig)
-      .Method("ReturnToLogin", &LoginModule::ReturnToLogin)
+      .Static("GetServerConfig", &LoginModule::GetServerConfig)
+      .Static("OnPublisherFailure", &LoginModule::OnPublisherFailure)
+      .Static("ReturnToLogin", &LoginModule::ReturnToLogin)
       .Static("ShowMessage", &LoginModule::ShowMessage)
       .Static("OnConnectionHint", &LoginModule::OnConnectionHint)
-      .Method("OnConnect", &LoginModule::OnConnect)
       .Static("OnKick", &LoginModule::OnKick)
-      .Method("OnQueue", &LoginModule::OnQueue)
-      .Method("OnLoginResult", &LoginModule::OnLoginResult)
-      .Method("OnCharacters", &LoginModule::OnCharacters)
-      .Method("OnCharacterCreated", &LoginModule::OnCharacterCreated)
-      .Method("OnCharacterLogin", &LoginModule::OnCharacterLogin)
-      .Method("OnInitData", &LoginModule::OnInitData)
+      .Static("OnQueue", &LoginModule::OnQueue)
+      .Static("OnInitData", &LoginModule::OnInitData)
       .Static("GetSettingData", &LoginModule::GetSettingData);
 }
 

@@ -27,7 +27,7 @@ std::string Entered(const WinLogin& login, const char* field) {
 
 void PcLoginModule::Start() {
   Base<BaseModule>().Start();
-  if (host::Device().system == host::System::WindowsPlayer) {
+  if (host::Device().system == host::System::WindowsPlayer || PlatformSDK::IsForDevelopers()) {
     Wire(Functions::Login::ResetLoginScene, *this, "ShowForm", true);
   }
 }

@@ -8,8 +8,8 @@
 
 namespace velmora::Game::Login {
 
-/// The login of a player at a PC, where the publisher has no SDK: shows the form, logs in with what he fills in, and
-/// goes on to the servers.
+/// The login without the publisher's SDK, of a player at a PC or a developer: shows the form, logs in with what he
+/// fills in, and goes on to the servers.
 class PcLoginModule : public host::Instance {
  public:
   void Start();
