@@ -1,10 +1,11 @@
 #include "net/tcp_client.h"
 
+#include <chrono>
 #include <stdexcept>
-#include <vector>
 
 #include "base/clock.h"
 #include "base/text/format.h"
+#include "host/threads.h"
 #include "net/connection.h"
 #include "net/net_log.h"
 
@@ -27,9 +28,19 @@ bool TcpClient::Connect(const std::string& ip, int port) {
     return false;
   }
   _isConnecting = true;
+  if (ip != _name) return Begin(ip, host::TcpSocket::Resolve(ip), port);
+  // The network may be lost, and the name service with it: nobody waits for the thread, which nothing can end.
+  const auto answer = std::make_shared<std::promise<Addresses>>();
+  _lookup = answer->get_future();
+  _port = port;
+  host::Thread("names", [answer, ip](auto) { answer->set_value(host::TcpSocket::Resolve(ip)); }).detach();
+  return true;
+}
+
+bool TcpClient::Begin(const std::string& ip, const Addresses& addresses, int port) {
   try {
-    const std::vector<std::string> addresses = host::TcpSocket::Resolve(ip);
     if (addresses.empty()) throw std::runtime_error("Unknown host: " + ip);
+    if (addresses.front() != ip) _name = ip;
     _attempt.emplace(addresses.front());
     NetLog::Write(Format("====net log: socket.BeginConnect ip:{0} address:{1} port:{2} hashCode:{3} handle:{4} !", ip,
                          addresses.front(), port, _attempt->Id(), _attempt->Handle()));
@@ -50,6 +61,10 @@ void TcpClient::Update(bool dealing) {
 
 void TcpClient::CheckConnectResult() {
   try {
+    if (_lookup.valid()) {
+      if (_lookup.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+      Begin(_name, _lookup.get(), _port);
+    }
     if (_attempt) {
       if (!_attempt->Established()) return;
       _attempt->Buffers(131'072);
@@ -93,6 +108,7 @@ void TcpClient::Close(bool needCleanRecvMsg) {
 void TcpClient::RealClose(bool needCleanRecvMsg) {
   _isDelayClosing = false;
   _isConnecting = false;
+  _lookup = {};
   if (_attempt) {
     _attempt.reset();
     NetLog::Write("====网络日志：丢弃此次连接已完成！");

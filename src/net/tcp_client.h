@@ -1,11 +1,13 @@
 #pragma once
 
 #include <atomic>
+#include <future>
 #include <memory>
 #include <optional>
 #include <span>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "base/delegate.h"
 #include "host/net/tcp_socket.h"
@@ -29,7 +31,8 @@ class TcpClient {
   void SetConnectExceptionCallback(Delegate<void()> callback) { _OnConnectExceptionCallback = std::move(callback); }
 
   /// True when an attempt is on its way; one that cannot even begin answers false and fails in the next `Update`. While
-  /// a connection is held, or another attempt lasts, it is false and nothing happens. Waits for the name service.
+  /// a connection is held, or another attempt lasts, it is false and nothing happens. Waits for the name service, but
+  /// not again for the name that was found last: if that is unknown now, `Update` tells.
   bool Connect(const std::string& ip, int port);
   /// Once per frame. Writes the connection's log as well. `dealing`: `DealMessage` follows in each frame; then a break
   /// is told only after the messages that came before it.
@@ -73,12 +76,18 @@ class TcpClient {
   static inline std::atomic<int> LoopSleepMS = 100;
 
  private:
+  using Addresses = std::vector<std::string>;
+
+  bool Begin(const std::string& ip, const Addresses& addresses, int port);
   void CheckConnectResult();
   void CheckConnection(bool dealing);
   void RealClose(bool needCleanRecvMsg);
 
-  bool _isConnecting = false;               // an attempt is under way, or has just failed: `Update` tells
-  std::optional<host::TcpSocket> _attempt;  // none while connecting: it has failed
+  bool _isConnecting = false;      // an attempt is under way, or has just failed: `Update` tells
+  std::string _name;               // the host name that was found last
+  std::future<Addresses> _lookup;  // of that name, for an attempt to `_port`
+  int _port = 0;
+  std::optional<host::TcpSocket> _attempt;  // none while connecting, and no lookup: it has failed
   Inbox _inbox;                             // outlives the connections
   std::unique_ptr<Connection> _connection;  // none before the attempt has succeeded
   bool _isDelayClosing = false;             // `Close` waits for the connection's thread ...

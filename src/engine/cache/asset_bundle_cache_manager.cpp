@@ -18,6 +18,12 @@ void Enqueue(std::vector<T>& queue, T item) {
   queue.insert(place, std::move(item));
 }
 
+/// The first one keeps its place until all who wait for it have theirs. Only what is urgent doesn't wait so long.
+void LetUrgentPass(std::vector<std::shared_ptr<Asset>>& queue) {
+  if (queue.size() < 2 || queue[1]->Priority <= std::max(queue[0]->Priority, LoadPriority::Default)) return;
+  std::swap(queue[0], queue[1]);
+}
+
 template <class T>
 T TakeFirst(std::vector<T>& queue) {
   T first = std::move(queue.front());
@@ -60,7 +66,10 @@ void AssetBundleCacheManager::Update() {
   while (!instantiationQueue.empty()) {
     const std::shared_ptr<Asset> asset = instantiationQueue.front();
     const std::shared_ptr<Asset> present = asset->AssetValid() ? asset : Successor(asset);
-    if (present && InvokeAssetLoaded(*present, instantiated)) break;
+    if (present && InvokeAssetLoaded(*present, instantiated)) {
+      LetUrgentPass(instantiationQueue);
+      break;
+    }
     std::erase(instantiationQueue, asset);
   }
 

@@ -1,7 +1,9 @@
 #include "host/draw/picture.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "host/app/log.h"
 #include "host/draw/picture_codec.h"
 
 namespace velmora::host {
@@ -29,22 +31,25 @@ Rgba8 Picture::Kept(Rgba8 colour) const {
 }
 
 std::vector<Rgba> Picture::Pixels() const {
-  std::vector<Rgba> result(pixels_.all.size());
-  std::transform(pixels_.all.begin(), pixels_.all.end(), result.begin(), ToRgba);
+  const std::vector<Rgba8>& all = Content().all;
+  std::vector<Rgba> result(all.size());
+  std::transform(all.begin(), all.end(), result.begin(), ToRgba);
   return result;
 }
 
 void Picture::Pixels(const std::vector<Rgba>& all) {
-  const size_t count = std::min(all.size(), pixels_.all.size());
-  for (size_t i = 0; i < count; ++i) pixels_.all[i] = Kept(ToRgba8(all[i]));
+  std::vector<Rgba8>& own = Grid().all;
+  const size_t count = std::min(all.size(), own.size());
+  for (size_t i = 0; i < count; ++i) own[i] = Kept(ToRgba8(all[i]));
 }
 
 void Picture::Set(int x, int y, Rgba colour) {
   if (x < 0 || y < 0 || x >= Width() || y >= Height()) return;
-  pixels_.all[static_cast<size_t>(y) * Width() + x] = Kept(ToRgba8(colour));
+  Grid().all[static_cast<size_t>(y) * Width() + x] = Kept(ToRgba8(colour));
 }
 
 void Picture::Resize(int width, int height) {
+  file_ = {};
   pixels_.width = std::max(width, 1);
   pixels_.height = std::max(height, 1);
   pixels_.all.assign(static_cast<size_t>(pixels_.width) * pixels_.height, Kept({0, 0, 0, 0}));
@@ -55,27 +60,49 @@ bool Picture::Load(std::span<const uint8_t> file) {
   if (!read) return false;
   pixels_ = std::move(read->pixels);
   format_ = read->hasAlpha ? PixelFormat::Argb32 : PixelFormat::Rgb24;
+  file_ = {};
   return true;
 }
 
+bool Picture::LoadHead(std::span<const uint8_t> file) {
+  std::optional<PictureFile> read = ReadPictureHead(file);
+  if (!read) return false;
+  pixels_ = std::move(read->pixels);
+  format_ = read->hasAlpha ? PixelFormat::Argb32 : PixelFormat::Rgb24;
+  file_.assign(file.begin(), file.end());
+  return true;
+}
+
+const PixelGrid& Picture::Content() const {
+  if (!file_.empty()) {
+    auto& self = const_cast<Picture&>(*this);  // only seen from now on: it was all there
+    if (!self.Load(Bytes(std::exchange(self.file_, {})))) {
+      LogError("The picture " + Name() + " is damaged");
+      self.Resize(Width(), Height());
+    }
+  }
+  return pixels_;
+}
+
 Bytes Picture::Png() const {
-  return WritePng(pixels_, format_ != PixelFormat::Rgb24);
+  return WritePng(Content(), format_ != PixelFormat::Rgb24);
 }
 
 Bytes Picture::Jpeg(int quality) const {
-  return WriteJpeg(pixels_, quality);
+  return WriteJpeg(Content(), quality);
 }
 
 void Picture::ReadScreen(Rect from, int x, int y) {
   const Ref<RenderTarget> active = RenderTarget::Active();
   const PixelGrid& source = (active ? *active : RenderTarget::OfScreen()).Content();
+  std::vector<Rgba8>& own = Grid().all;
   const int left = static_cast<int>(from.x), bottom = static_cast<int>(from.y);
   for (int row = 0; row < static_cast<int>(from.height); ++row) {
     for (int column = 0; column < static_cast<int>(from.width); ++column) {
       const int fromX = left + column, fromY = bottom + row, toX = x + column, toY = y + row;
       const bool inside = fromX >= 0 && fromY >= 0 && fromX < source.width && fromY < source.height;
       if (!inside || toX < 0 || toY < 0 || toX >= Width() || toY >= Height()) continue;
-      pixels_.all[static_cast<size_t>(toY) * Width() + toX] = Kept(source.At(fromX, fromY));
+      own[static_cast<size_t>(toY) * Width() + toX] = Kept(source.At(fromX, fromY));
     }
   }
 }

@@ -22,15 +22,17 @@ class Picture final : public Texture {
   /// Row by row; pixels that are missing stay as they are, those that are too many are ignored.
   void Pixels(const std::vector<Rgba>& all);
   /// Places outside read the nearest pixel, and are not written.
-  Rgba At(int x, int y) const { return ToRgba(pixels_.At(x, y)); }
+  Rgba At(int x, int y) const { return ToRgba(Content().At(x, y)); }
   void Set(int x, int y, Rgba colour);
   /// Bilinear; the picture reaches from 0 to 1.
-  Rgba Sample(float u, float v) const { return pixels_.Sample(u, v); }
+  Rgba Sample(float u, float v) const { return Content().Sample(u, v); }
   /// The pixels are transparent black afterwards.
   void Resize(int width, int height);
 
   /// Takes over a PNG or JPEG picture with its size. False, and nothing changes, when `file` is none.
   bool Load(std::span<const uint8_t> file);
+  /// The same for one whose pixels hardly anybody looks at: they are read when somebody does.
+  bool LoadHead(std::span<const uint8_t> file);
   Bytes Png() const;
   Bytes Jpeg(int quality = 75) const;
 
@@ -38,11 +40,14 @@ class Picture final : public Texture {
   void ReadScreen(Rect from, int x = 0, int y = 0);
   /// Ends a series of changes; nobody here waits for it.
   void Apply() {}
+  const PixelGrid& Content() const override;
 
  private:
   Rgba8 Kept(Rgba8 colour) const;
+  PixelGrid& Grid() { return const_cast<PixelGrid&>(Content()); }
 
   PixelFormat format_ = PixelFormat::Rgba32;
+  Bytes file_;  // of which only the head was read
 };
 
 }  // namespace velmora::host

@@ -25,7 +25,7 @@ bool Plausible(uint64_t width, uint64_t height, size_t fileSize) {
   return pixels > 0 && pixels / 8 / 1032 <= fileSize;
 }
 
-std::optional<PictureFile> ReadPng(std::span<const uint8_t> file) {
+std::optional<PictureFile> ReadPng(std::span<const uint8_t> file, bool whole) {
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
   const std::unique_ptr<png_image, void (*)(png_image*)> freed(&image, png_image_free);
@@ -35,6 +35,7 @@ std::optional<PictureFile> ReadPng(std::span<const uint8_t> file) {
 
   PictureFile result{{static_cast<int>(image.width), static_cast<int>(image.height), {}},
                      (image.format & PNG_FORMAT_FLAG_ALPHA) != 0};
+  if (!whole) return result;
   result.pixels.all.resize(static_cast<size_t>(image.width) * image.height);
   image.format = PNG_FORMAT_RGBA;
   const int upwards = -result.pixels.width * 4;  // a negative step stores the top row last
@@ -62,7 +63,8 @@ void LimitScans(j_common_ptr codec) {
 
 // Nothing in the two functions below that needs a destructor may be made after `setjmp`.
 
-bool DecodeJpeg(jpeg_decompress_struct& codec, JpegErrors& errors, std::span<const uint8_t> file, PixelGrid& pixels) {
+bool DecodeJpeg(jpeg_decompress_struct& codec, JpegErrors& errors, std::span<const uint8_t> file, bool whole,
+                PixelGrid& pixels) {
   if (setjmp(errors.escape)) return false;
   jpeg_create_decompress(&codec);
   jpeg_progress_mgr progress{.progress_monitor = LimitScans};
@@ -77,9 +79,10 @@ bool DecodeJpeg(jpeg_decompress_struct& codec, JpegErrors& errors, std::span<con
     codec.scale_denom *= 2;
     jpeg_calc_output_dimensions(&codec);
   }
-  jpeg_start_decompress(&codec);
   pixels.width = static_cast<int>(codec.output_width);
   pixels.height = static_cast<int>(codec.output_height);
+  if (!whole) return true;
+  jpeg_start_decompress(&codec);
   pixels.all.resize(static_cast<size_t>(codec.output_width) * codec.output_height);
   while (codec.output_scanline < codec.output_height) {
     const size_t row = codec.output_height - 1 - codec.output_scanline;
@@ -90,12 +93,12 @@ bool DecodeJpeg(jpeg_decompress_struct& codec, JpegErrors& errors, std::span<con
   return true;
 }
 
-std::optional<PictureFile> ReadJpeg(std::span<const uint8_t> file) {
+std::optional<PictureFile> ReadJpeg(std::span<const uint8_t> file, bool whole) {
   JpegErrors errors;
   jpeg_decompress_struct codec{};
   codec.err = &errors;
   PictureFile result;
-  const bool good = DecodeJpeg(codec, errors, file, result.pixels);
+  const bool good = DecodeJpeg(codec, errors, file, whole, result.pixels);
   jpeg_destroy_decompress(&codec);
   if (!good) return std::nullopt;
   return result;
@@ -121,11 +124,18 @@ void EncodeJpeg(jpeg_compress_struct& codec, JpegErrors& errors, const PixelGrid
   jpeg_finish_compress(&codec);
 }
 
+std::optional<PictureFile> Read(std::span<const uint8_t> file, bool whole) {
+  if (file.size() < 8) return std::nullopt;
+  return png_sig_cmp(file.data(), 0, 8) == 0 ? ReadPng(file, whole) : ReadJpeg(file, whole);
+}
+
 }  // namespace
 
 std::optional<PictureFile> ReadPicture(std::span<const uint8_t> file) {
-  if (file.size() < 8) return std::nullopt;
-  return png_sig_cmp(file.data(), 0, 8) == 0 ? ReadPng(file) : ReadJpeg(file);
+  return Read(file, true);
+}
+std::optional<PictureFile> ReadPictureHead(std::span<const uint8_t> file) {
+  return Read(file, false);
 }
 
 Bytes WritePng(const PixelGrid& pixels, bool withAlpha) {

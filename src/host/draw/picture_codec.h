@@ -16,6 +16,8 @@ struct PictureFile {
 /// A PNG or JPEG file; none when it is damaged, something else, or too large: sizes are checked before anything is
 /// allocated. Photos of the largest cameras come in half their size, or less.
 std::optional<PictureFile> ReadPicture(std::span<const uint8_t> file);
+/// The same without its pixels: what its head tells.
+std::optional<PictureFile> ReadPictureHead(std::span<const uint8_t> file);
 
 Bytes WritePng(const PixelGrid& pixels, bool withAlpha);
 /// `quality` from 1 to 100.
