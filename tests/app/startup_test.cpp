@@ -36,8 +36,8 @@
 #include "scene/root.h"
 #include "scripts/name_plate.h"
 #include "scripts/types.h"
+#include "support/client_test.h"
 #include "support/closed_port.h"
-#include "support/host_test.h"
 #include "support/quiet_main.h"
 #include "ui/frames/frame.h"
 #include "ui/frames/frame_mgr.h"
@@ -55,47 +55,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::StartsWith;
 
-/// The whole client in the sample world.
-class StartupTest : public HostTest {
- protected:
-  StartupTest() {
-    DescribeAll();
-    DescribeScripts();
-  }
-  bool Reaches(States state) {
-    return StepUntil([state] { return GameState::CurrentState == state; });
-  }
-  /// With the two others who are there, and nothing between him and them.
-  static bool IsInTheWorld() {
-    if (GameState::CurrentState != States::NORMAL || Functions::UI::GetTotalHeadUICount.SafeInvoke() != 3) return false;
-    const SceneEntityContainer& all = Root::SceneImp()->EntityContainer();
-    const auto screens = UI::FrameMgr::Instance()->GetVisibleFrames();
-    const size_t expected = screens->Has(screenLock) ? 2 : 1;  // it comes by itself
-    return all.GetEntityCount() == 3 && screens->Size() == expected && screens->Has(UIDef::UI_HEAD_UI_PANEL);
-  }
-
-  /// What the notice says that leads to a new login; empty when none comes. `seconds`: a frame.
-  std::string Notice(float seconds = 1 / 32.f) {
-    std::string text;
-    StepUntil(
-        [&text] {
-          for (const char* name : {"UI-KickPanel.prefab", "UI-Reconnect.prefab"}) {
-            const auto panel = UI::FrameMgr::Instance()->GetFrame(name);
-            if (!panel || !panel->LogicHandler || !UI::FrameMgr::Instance()->IsVisible(name)) continue;
-            if (panel->GameObject()->Find("Login")->Active())
-              text = panel->GameObject()->Find("Text")->Get<host::Text>()->text();
-          }
-          return !text.empty();
-        },
-        seconds);
-    return text;
-  }
-  void LogInAgain() {
-    if (UI::FrameMgr::Instance()->IsVisible(screenLock)) Tap({960, 540});
-    Tap({960, 540 - 100});
-  }
-  static constexpr const char* screenLock = "UI-ScreenLock.prefab";
-};
+using StartupTest = ClientTest;
 
 TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
   SampleWorld world(folder.Path());
@@ -114,7 +74,7 @@ TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
   EXPECT_EQ(world.game.Last<msg::CSLogin>()->account, world.publisher.account);
   EXPECT_EQ(world.game.Last<msg::CSLogin>()->token, PlatformSDK::Instance().Token());
 
-  EXPECT_TRUE(StepUntil([] { return Functions::UI::GetTotalHeadUICount.SafeInvoke() == 3; })) << "all wear their names";
+  EXPECT_TRUE(StepUntil([] { return IsInTheWorld(); })) << "all wear their names";
   UI::NamePlate::HangOver({}, {});
   Step(4);
   EXPECT_FALSE(std::ranges::any_of(host::ActiveRoots(), [](const Ref<host::Node>& root) {
