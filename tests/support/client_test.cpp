@@ -47,7 +47,8 @@ std::string ClientTest::OpenNotice() {
   for (const char* name : notices) {
     const auto panel = UI::FrameMgr::Instance()->GetFrame(name);
     if (!panel || !panel->LogicHandler || !IsOpen(name)) continue;
-    if (panel->GameObject()->Find("Login")->Active()) return panel->GameObject()->Find("Text")->Get<host::Text>()->text();
+    if (panel->GameObject()->Find("Login")->Active())
+      return panel->GameObject()->Find("Text")->Get<host::Text>()->text();
   }
   return {};
 }
