@@ -32,8 +32,7 @@ void CameraAttach::Attach() {
   }
   velmora::CameraX* camera = CameraX();
   if (!camera || !camera->Camera()) return;
-  mCtrl = camera->GetCameraControl();
-  if (mCtrl) mCtrl->Enabled(false);
+  if (const Ref<CameraControl> control = camera->GetCameraControl()) mCtrl.Set(*control, false);
 
   mAttachGO->Position(mTarget->Position());
   mAttachGO->Rotation(mTarget->Rotation());
@@ -75,10 +74,9 @@ void CameraAttach::Update() {
 
 void CameraAttach::FinishCameraAttach() {
   if (mCameraTrans) mCameraTrans->Parent({});
-  if (mCtrl) mCtrl->Enabled(true);
+  mCtrl.End();
   mRig.GiveBack();
   mAttachGO = mCameraTrans = mCameraLookAt = nullptr;
-  mCtrl = nullptr;
 }
 
 void CameraAttach::OnDestroy() {

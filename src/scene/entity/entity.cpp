@@ -95,10 +95,9 @@ void Entity::ApplyState() {
 void Entity::onLoadPost() {
   if (!isEffect && !isNoRenderer) {
     UpdateRenderers();
-    for (const Ref<host::Renderer>& renderer : Renderers()) {
-      if (renderer) renderer->Enabled(true);
-    }
+    SwitchRenderers(true);
   }
+  if (IsHidden()) SwitchParts();
   _onLoadResource();
 }
 
@@ -161,13 +160,11 @@ Ref<host::Node> Entity::Parent() const {
 }
 
 void Entity::Parent(const Ref<host::Node>& value) {
+  if ((!value || value != mParent) && std::exchange(carrierVanished, false)) SwitchParts();
   mParent = value;
   if (isVirtual || !mGameObject) return;
   mGameObject->Parent(mParent);
-  if (!mParent) {
-    host::Keep(mGameObject);  // it may have hung in a level,
-    asItCame.ShowHidden();    // or on somebody who is hidden
-  }
+  if (!mParent) host::Keep(mGameObject);  // it may have hung in a level
   mGameObject->LocalRotation(mRotation);
   mGameObject->LocalPosition(mPos);
   mGameObject->Scale(mScale);

@@ -89,8 +89,9 @@ class Entity : public GameObjectRes, public virtual IEntity {
   const std::vector<Ref<host::Renderer>>& Renderers() const override;
   /// Takes in the model's renderers, also those that have come since.
   void UpdateRenderers();
-  /// All that is drawn, also by what hangs on it.
-  void SwitchRenderers(bool on);
+  /// It isn't drawn, nor what hangs on it by then.
+  bool Vanished() const { return vanished; }
+  void Vanished(bool value);
   bool SetSortingOrder(int order) override;
   bool SetAddSortingOrder(int order) override;
   void ShowBoundLineRenderer(bool showLine) override;
@@ -182,6 +183,10 @@ class Entity : public GameObjectRes, public virtual IEntity {
   void ScaleBounds();
   void EndSounds();
   void SwitchColliders();
+  /// Hides what is drawn, or shows it again.
+  void SwitchParts();
+  void SwitchRenderers(bool on);
+  bool IsHidden() const { return vanished || carrierVanished; }
   void ArmDestruction();
   void PauseParts();
 
@@ -196,6 +201,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   bool mCustomBound = false;
 
   bool mVisible = true, renderVisible = true;
+  bool vanished = false, carrierVanished = false;
   int mLayer = -1;
   velmora::CastShadows mCastShadows = velmora::CastShadows::Default;
   int mAniCullingType = 1;

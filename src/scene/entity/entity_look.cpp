@@ -61,13 +61,22 @@ void Entity::UpdateRenderers() {
   if (hasRenderers) asItCame.NoteRenderers(*mCompCache);
 }
 
-void Entity::SwitchRenderers(bool on) {
+void Entity::Vanished(bool value) {
+  vanished = value;
+  SwitchParts();
+}
+
+void Entity::SwitchParts() {
   for (const Ref<Entity>& attach : mAttaches) {
-    if (attach) attach->SwitchRenderers(on);  // each knows what is hidden of its own model
+    if (!attach || !attach->Loaded()) continue;  // an effect that is still to come is seen
+    attach->carrierVanished = IsHidden();
+    attach->SwitchParts();
   }
-  if (on) asItCame.ShowHidden();
-  for (const Ref<host::Renderer>& renderer : GetEngineComponentsInChildren<host::Renderer>(true)) {
-    on ? renderer->Enabled(true) : asItCame.Hide(renderer);
+  if (IsHidden()) {
+    for (const auto& part : GetEngineComponentsInChildren<host::Renderer>(true)) asItCame.Hide(part);
+  } else {
+    asItCame.ShowHidden();
+    if (!renderVisible) SwitchRenderers(false);
   }
 }
 
@@ -90,8 +99,14 @@ bool Entity::GiveBackLook() {
 void Entity::RenderVisible(bool value) {
   if (value == renderVisible || Renderers().empty()) return;
   renderVisible = value;
+  SwitchRenderers(value);
+}
+
+void Entity::SwitchRenderers(bool on) {
   for (const Ref<host::Renderer>& renderer : Renderers()) {
-    if (renderer) renderer->Enabled(value);
+    if (!renderer) continue;
+    renderer->Enabled(on);
+    if (IsHidden()) asItCame.Hide(renderer);
   }
 }
 
