@@ -94,7 +94,7 @@ void ActActorChangeShader::Look::Set(velmora::Entity& entity, const Value& value
 }
 
 void ActActorChangeShader::OnTrigger() {
-  changed = nullptr;
+  shown = nullptr;
   PreLoad();
   Update();
 }
@@ -115,9 +115,9 @@ void ActActorChangeShader::Update() {
     Enable(false);
     Entity()->ReplaceOriginalShader(Info());
     Entity()->velmora::Entity::OriginalShader();  // that is it by now
-  } else if (changed != Entity()->GameObject()) {  // also when the entity has got another model
-    changed = Entity()->GameObject();
+  } else if (!shown) {
     look.Set(*Entity(), {Info()});
+    shown = Entity()->GetComponent<EntityMaterial>();
   }
 }
 

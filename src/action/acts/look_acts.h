@@ -74,7 +74,7 @@ class ActActorChangeShader : public ActComponent {
   MaterialEffectInfo Info() const;
 
   std::map<std::string, AssetLoan> textures;  // by shader property; a look that stays needs them longer
-  Ref<host::Node> changed;                    // the model that shows it
+  Ref<EntityMaterial> shown;                  // as long as the entity keeps its model
   ForAWhile<Look> look;
 };
 

@@ -185,6 +185,8 @@ class Entity : public GameObjectRes, public virtual IEntity {
   void SwitchColliders();
   /// Hides what is drawn, or shows it again.
   void SwitchParts();
+  void HideParts(const std::vector<Ref<host::Renderer>>& parts);
+  void ShowHidden();
   void SwitchRenderers(bool on);
   bool IsHidden() const { return vanished || carrierVanished; }
   void ArmDestruction();
@@ -202,6 +204,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
 
   bool mVisible = true, renderVisible = true;
   bool vanished = false, carrierVanished = false;
+  std::vector<Ref<host::Renderer>> hidden;  // for that
   int mLayer = -1;
   velmora::CastShadows mCastShadows = velmora::CastShadows::Default;
   int mAniCullingType = 1;

@@ -72,11 +72,22 @@ void Entity::SwitchParts() {
     attach->carrierVanished = IsHidden();
     attach->SwitchParts();
   }
-  if (IsHidden()) {
-    for (const auto& part : GetEngineComponentsInChildren<host::Renderer>(true)) asItCame.Hide(part);
-  } else {
-    asItCame.ShowHidden();
-    if (!renderVisible) SwitchRenderers(false);
+  if (IsHidden()) return HideParts(GetEngineComponentsInChildren<host::Renderer>(true));
+  ShowHidden();
+  if (!renderVisible) SwitchRenderers(false);
+}
+
+void Entity::HideParts(const std::vector<Ref<host::Renderer>>& parts) {
+  for (const Ref<host::Renderer>& part : parts) {
+    if (!part || !part->Enabled()) continue;
+    part->Enabled(false);
+    hidden.push_back(part);
+  }
+}
+
+void Entity::ShowHidden() {
+  for (const Ref<host::Renderer>& part : std::exchange(hidden, {})) {
+    if (part) part->Enabled(true);
   }
 }
 
@@ -87,6 +98,7 @@ bool Entity::GiveBackLook() {
     DelComponent(*material);
   }
   RenderVisible(true);
+  ShowHidden();
   hasRenderers = false;
   host::Destroy(std::exchange(outline, {}));
   const bool isWhole = asItCame.PutBack();
@@ -104,10 +116,9 @@ void Entity::RenderVisible(bool value) {
 
 void Entity::SwitchRenderers(bool on) {
   for (const Ref<host::Renderer>& renderer : Renderers()) {
-    if (!renderer) continue;
-    renderer->Enabled(on);
-    if (IsHidden()) asItCame.Hide(renderer);
+    if (renderer) renderer->Enabled(on);
   }
+  if (IsHidden()) HideParts(Renderers());
 }
 
 bool Entity::SetSortingOrder(int order) {

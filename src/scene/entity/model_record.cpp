@@ -28,18 +28,6 @@ void ModelRecord::NoteColliders(const host::Node& model) {
   }
 }
 
-void ModelRecord::Hide(const Ref<host::Renderer>& part) {
-  if (!part->Enabled()) return;
-  part->Enabled(false);
-  hidden.push_back(part);
-}
-
-void ModelRecord::ShowHidden() {
-  for (const Ref<host::Renderer>& part : std::exchange(hidden, {})) {
-    if (part) part->Enabled(true);
-  }
-}
-
 void ModelRecord::NotePart(const Ref<host::Node>& part) {
   const bool isKnown =
       std::any_of(parts.begin(), parts.end(), [&part](const Part& known) { return known.node == part; });
@@ -47,7 +35,6 @@ void ModelRecord::NotePart(const Ref<host::Node>& part) {
 }
 
 bool ModelRecord::PutBack() {
-  ShowHidden();
   const ModelRecord noted = std::exchange(*this, {});
   for (const auto& [id, look] : noted.renderers) {
     if (!look.renderer) continue;

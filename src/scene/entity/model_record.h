@@ -25,9 +25,6 @@ class ModelRecord {
   void NoteRenderers(EngineComponentsCache& model);
   void NoteLayers(const Ref<host::Node>& model);
   void NoteColliders(const host::Node& model);
-  /// Switches it off, until the hidden ones are shown or all goes back.
-  void Hide(const Ref<host::Renderer>& part);
-  void ShowHidden();
   /// One that is handed out, to be hidden or resized.
   void NotePart(const Ref<host::Node>& part);
   /// Parts of it have been removed: nobody else can use it.
@@ -53,7 +50,6 @@ class ModelRecord {
   Ref<EngineComponentsCache> ordered;  // has them, and knows whether it has moved their orders
   std::vector<std::pair<Ref<host::Node>, int>> layers;
   std::vector<std::pair<Ref<host::Collider>, bool>> colliders;
-  std::vector<Ref<host::Renderer>> hidden;
   std::vector<Part> parts;
   bool isWhole = true;
 };

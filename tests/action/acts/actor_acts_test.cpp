@@ -290,9 +290,14 @@ TEST_F(ActorActsTest, AnActorIsFrozenUntilTheEndOfTheAct) {
 class Actor : public ActorEntity {
  public:
   using ActorEntity::ActorEntity;
-  void ReplaceShader(const MaterialEffectInfo& info) override { looks.push_back(info); }
-  void OriginalShader() override { looks.clear(); }
-  bool IsOriginalShader() const override { return looks.empty(); }
+  void ReplaceShader(const MaterialEffectInfo& info) override {
+    looks.push_back(info);
+    ActorEntity::ReplaceShader(info);
+  }
+  void OriginalShader() override {
+    looks.clear();
+    ActorEntity::OriginalShader();
+  }
   std::vector<MaterialEffectInfo> looks;
 };
 
