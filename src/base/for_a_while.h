@@ -12,8 +12,8 @@
 // For those who change something for a while. Several may change the same thing, and end in any order.
 namespace velmora {
 
-/// One such change; it puts back itself. The thing is as the last one wants it who still goes on. When all have ended it
-/// is as it was before them, or as others have set it since.
+/// One such change; it puts back itself. The thing is as the last one wants it who still goes on. When all have ended
+/// it is as it was before them, or as others have set it since.
 ///
 /// A `Thing` tells whose it is (`Owner`), its `Value`, and how to `Get` and `Set` it. When it has an `Over`, which
 /// answers what a change makes of the value below it, all changes show at the same time.
@@ -122,8 +122,8 @@ struct Sum {
 };
 
 /// How somebody has found something that he changes or lets others change, and puts back in a way of his own. Whoever
-/// ends puts back what he has found. Has another one of them changed it since, he gets it instead, to put it back in his
-/// turn. `What` tells the things of an object apart.
+/// ends puts back what he has found. Has another one of them changed it since, he gets it instead, to put it back in
+/// his turn. `What` tells the things of an object apart.
 template <class T, class What>
 class Before {
  public:

@@ -135,7 +135,8 @@ void ActCameraPath::OnLoaded(Ref<host::Object> asset) {
   cameraPath = object ? object->Get<CameraPath>() : nullptr;
   if (!cameraPath || !Entity()) return;
   const Ref<host::Camera> camera = host::Camera::Main();
-  if (const Ref<CameraControlX> flown = camera ? camera->Self().Get<CameraControlX>() : nullptr) orbit.Set(*flown, false);
+  if (const Ref<CameraControlX> flown = camera ? camera->Self().Get<CameraControlX>() : nullptr)
+    orbit.Set(*flown, false);
   object->Position(Entity()->Position());
   cameraPath->lookAtTarget = true;
   cameraPath->target = Entity()->GameObject();

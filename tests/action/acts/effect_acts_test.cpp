@@ -199,6 +199,27 @@ TEST_F(EffectActsTest, APauseStartsTheClockOfAnEffect) {
   }
 }
 
+TEST_F(EffectActsTest, NothingOfTheLastPlayCounts) {
+  SetText("cast", R"({"LiftTime": 1, "ListComponent": [{"$type": "Engine.Implement.ActActorEffect",
+      "EffectName": "flame.prefab", "TriggerTime": 0.25, "MaxTime": 0.5}]})");
+  for (int play = 0; play < 2; ++play) {
+    wolf->PlayAct("cast");
+    Step(2);
+    wolf->PauseAct();
+    wolf->RestartAct();
+    Step(10);
+    EXPECT_EQ(Effects().size(), 1U);
+    Step(40);
+  }
+  SetText("strike", R"({"LiftTime": 0.5, "ListComponent": [{"$type": "Engine.Implement.ActActorEffect",
+      "EffectName": "flame.prefab", "IsTargetActor": true, "AttachToActor": false, "KeepPosition": true}]})");
+  wolf->PlayAct("strike")->AddTarget(NewPrey({20, 0, 0}));
+  Step(40);
+  wolf->PlayAct("strike");
+  Step(2);
+  EXPECT_THAT(Places(), ElementsAre(Vec3(0, 0, 5))) << "there is no target now";
+}
+
 TEST_F(EffectActsTest, SceneEffectsStandWhereTheyAreSentTo) {
   wolf->Position({1, 4, 0});
   wolf->Rotation(Euler({0, 90, 0}));

@@ -2,7 +2,7 @@
 // wants that still goes on, and in the end nothing is left of them.
 
 #include <algorithm>
-#include <cmath>
+#include <iostream>
 #include <optional>
 #include <random>
 
@@ -65,7 +65,7 @@ const std::vector<Kind>& Kinds() {
       {.component = R"("ActCameraControl", "Radius": 5, "InstantChange": true)" + back, .radius = 5},
       {.component = R"("ActCameraControl", "Radius": 7, "InstantChange": true, "StopRestoreToOriginal": true)" + back,
        .radius = 7},
-      {.component = R"("ActCameraControl", "Angle": 45, "Y": 4, "StartGetOriValue": true)" + back},
+      {.component = R"("ActCameraControl", "Angle": 45, "Y": 4, "StartGetOriValue": true, "TriggerTime": 0.2)" + back},
       {.component = R"("ActCameraCurve", "Radius": 3, "InstantChange": true)" + back, .radius = 3},
       {.component = R"("ActCameraCurve", "Radius": 2, "Y": 3, "MoveTime": 0.2, "StartToRevert": 0.3)"},
       {.component = R"("ActCameraShake", "LifeTime": 0.4)"},
@@ -79,6 +79,8 @@ const std::vector<Kind>& Kinds() {
       {.component = R"("ActActorEffect", "EffectName": "flame.prefab")"},
       {.component = R"("ActActorEffect", "EffectName": "flame.prefab", "IsTargetActor": true, "MaxTime": 0.3)"},
       {.component = R"("ActSceneEffect", "EffectName": "flame.prefab", "EffectAnim": "burn", "MaxTime": 0.5)"},
+      {.component = R"("ActSceneEffect", "MaxTime": 0.5)"},
+      {.component = R"("ActActivePosSceneEffect")"},
       {.component = R"("ActActorAttachment", "EffectName": "arrow.prefab")"},
       {.component = R"("ActEffectToTarget", "EffectName": "arrow.prefab", "TargetAttachNode": "self", "Time": 0.3)"},
       {.component = R"("ActLinkEffectToTarget", "SenderAttachNode": "self", "TargetAttachNode": "self")"},
@@ -107,7 +109,8 @@ class FightTest : public ActTest {
       const size_t name = keys.find('"', 1);
       for (const char* life : {"0.4", "1.5"}) {
         SetText(Name(i, life), R"({"LiftTime": )" + std::string(life) + R"(, "ListComponent": [
-            {"$type": "Engine.Implement.)" + keys.substr(1, name - 1) + R"(, Assembly")" + keys.substr(name + 1) + "}]}");
+            {"$type": "Engine.Implement.)" +
+                                   keys.substr(1, name - 1) + R"(, Assembly")" + keys.substr(name + 1) + "}]}");
       }
     }
     wolf->Renderers().at(0)->SharedMaterial()->Shader(host::Shader::Find("Standard"));
@@ -149,8 +152,17 @@ class FightTest : public ActTest {
     bool sends = true, turns = true;  // the camera: until others do
   };
   size_t Below(size_t count) { return random() % count; }
+  bool Happens(const std::string& what, size_t oneOf) {
+    const bool happens = Below(oneOf) == 0;
+    if (happens) story += (actor == wolf ? "the wolf " : "the prey ") + what + "\n";
+    return happens;
+  }
   void PlayAny(const Ref<ActorEntity>& actor) {
     const size_t kind = Below(Kinds().size());
+    story += (actor == wolf   ? "the wolf: "
+              : actor == prey ? "the prey: "
+                              : "somebody: ") +
+             Kinds()[kind].component + "\n";
     const float speed = Kinds()[kind].speed.value_or(1);
     const auto act = actor->PlayAct(Name(kind, Below(2) == 0 ? "0.4" : "1.5"), Engine::ActType::None, speed);
     act->AddTarget(prey);
@@ -220,10 +232,11 @@ class FightTest : public ActTest {
 
   Ref<NatureWorld> day;
   Ref<CameraTransitionArea> area;
-  Ref<ActorEntity> prey;
+  Ref<ActorEntity> prey, actor;
   float radius = 10;  // where the camera is without acts
   std::vector<Play> plays;
-  std::mt19937 random;
+  std::string story;
+  std::mt19937 random{static_cast<unsigned>(GTEST_FLAG_GET(random_seed))};
 };
 
 void FightTest::Look() {
@@ -264,25 +277,23 @@ void FightTest::Look() {
   }
 }
 
+// Another fight: --gtest_random_seed=7
 TEST_F(FightTest, NothingIsLeftOfIt) {
-  if (getenv("SEED")) random.seed(static_cast<unsigned>(atoi(getenv("SEED"))));
   Step(300);
   const int entities = Entities().GetEntityCount(), layers = Camera().Camera()->Layers();
   const Vec3 place = Camera().Position();
   for (int round = 0; round < 400 && !HasFailure(); ++round) {
-    SCOPED_TRACE("round " + std::to_string(round));
-    const Ref<ActorEntity> actor = Below(2) == 0 ? wolf : prey;
-#define T(x) (fprintf(stderr, "#%d %s %s\n", round, actor == wolf ? "wolf" : "prey", x), x)
-    if (Below(3) != 0) PlayAny(actor), fprintf(stderr, "#%d %s plays %s life %g\n", round, actor == wolf ? "wolf" : "prey", plays.back().kind->component.c_str(), plays.back().act->LiftTime());
-    if (Below(10) == 0) T("stop"), actor->StopAct();
-    if (Below(8) == 0) T("pause"), actor->PauseAct();
-    if (Below(4) == 0) T("restart"), actor->RestartAct();
+    actor = Below(2) == 0 ? wolf : prey;
+    if (Below(3) != 0) PlayAny(actor);
+    if (Happens("is stunned", 10)) actor->StopAct();
+    if (Happens("stands still", 8)) actor->PauseAct();
+    if (Happens("goes on", 4)) actor->RestartAct();
     Step();
     Look();
-    if (Below(40) == 0) T("dies"), SomebodyDies();
-    if (Below(40) == 0) T("model"), GetAnotherModel(actor);
-    if (Below(60) == 0) T("area"), EnterOrLeaveArea();
-    if (Below(100) == 0) T("level"), EnterAnotherLevel(round);
+    if (Happens("kills somebody", 40)) SomebodyDies();
+    if (Happens("gets another model", 40)) GetAnotherModel(actor);
+    if (Happens("comes into another area", 60)) EnterOrLeaveArea();
+    if (Happens("leads into another level", 100)) EnterAnotherLevel(round);
   }
   Resume();
   if (radius != 10) EnterOrLeaveArea();
@@ -294,6 +305,12 @@ TEST_F(FightTest, NothingIsLeftOfIt) {
   EXPECT_NEAR(glm::distance(Camera().Position(), place), 0, 0.01f);
   EXPECT_EQ(wolf->Position(), Vec3(0, 2, 0));
   EXPECT_EQ(prey->Position(), Vec3(3, 1, 0));
+
+  const Ref<Entity> flame = NewEntity("flame.prefab");
+  EXPECT_TRUE(Load(*flame));
+  EXPECT_TRUE(flame->GameObject()->GetBelow<host::Renderer>()->Enabled());
+  EXPECT_EQ(RootCore::AudioMgr()->AddSound("song.ogg", wolf->GameObject())->pitch, 1);
+  if (HasFailure()) std::cout << story << std::endl;
 }
 
 }  // namespace
