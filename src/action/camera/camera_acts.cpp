@@ -104,7 +104,7 @@ void ActCameraCurve::OnDestroy() {
     control->Y += Y * out;
   }
   control->SetTo(view);
-  if (isSet) control->Resume(control->Goal().mode);
+  if (isSet) control->Resume(control->Goal().mode);  // others may have let it follow again, from where it was set to
 }
 
 void ActCameraCurve::Describe() {

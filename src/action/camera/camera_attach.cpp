@@ -37,6 +37,7 @@ void CameraAttach::Attach() {
   mAttachGO->Position(mTarget->Position());
   mAttachGO->Rotation(mTarget->Rotation());
   mCameraTrans = &camera->Camera()->Self();
+  mCameraParent = mCameraTrans->Parent();
   mCameraTrans->Parent(seat);
   mCameraTrans->LocalPosition({});
   mCameraTrans->LocalAngles({0, 180, 0});
@@ -73,7 +74,7 @@ void CameraAttach::Update() {
 }
 
 void CameraAttach::FinishCameraAttach() {
-  if (mCameraTrans) mCameraTrans->Parent({});
+  if (mCameraTrans) mCameraTrans->Parent(mCameraParent);
   mCtrl.End();
   mRig.GiveBack();
   mAttachGO = mCameraTrans = mCameraLookAt = nullptr;

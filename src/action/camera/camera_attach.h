@@ -33,7 +33,7 @@ class CameraAttach : public CameraComponent {
   bool mAniControllOrientation = false;
   Ref<host::Node> mTarget;
   Ref<host::Node> mAttachGO;
-  Ref<host::Node> mCameraLookAt, mCameraTrans;
+  Ref<host::Node> mCameraLookAt, mCameraTrans, mCameraParent;
   CameraRest mCtrl;
   float mTimeCount = 0, mTimeLong = 0;  // seconds since `Init`; when they reach the second, the camera goes back
 };

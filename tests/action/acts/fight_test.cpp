@@ -302,6 +302,7 @@ TEST_F(FightTest, NothingIsLeftOfIt) {
   EXPECT_TRUE(plays.empty());
   EXPECT_EQ(Entities().GetEntityCount(), entities);
   EXPECT_EQ(Camera().Camera()->Layers(), layers);
+  EXPECT_TRUE(host::FindNode("terrain/Main Camera"));
   EXPECT_NEAR(glm::distance(Camera().Position(), place), 0, 0.01f);
   EXPECT_EQ(wolf->Position(), Vec3(0, 2, 0));
   EXPECT_EQ(prey->Position(), Vec3(3, 1, 0));
