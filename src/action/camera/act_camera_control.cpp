@@ -17,7 +17,7 @@ namespace {
 constexpr float degreesOfRadian = 57.29578f;
 constexpr float focusTime = 0.5f;  // seconds in which the camera turns to another target
 constexpr float slowMotion = 0.2f;
-constexpr const char* middleName = "CameraFocus";
+constexpr const char* middleName = "CameraFocus";  // nobody else is called so
 
 }  // namespace
 

@@ -135,8 +135,8 @@ void ActCameraPath::OnLoaded(Ref<host::Object> asset) {
   cameraPath = object ? object->Get<CameraPath>() : nullptr;
   if (!cameraPath || !Entity()) return;
   const Ref<host::Camera> camera = host::Camera::Main();
-  if (const Ref<CameraControlX> flown = camera ? camera->Self().Get<CameraControlX>() : nullptr)
-    orbit.Set(*flown, false);
+  const Ref<CameraControlX> present = camera ? camera->Self().Get<CameraControlX>() : nullptr;
+  if (present) orbit.Set(*present, false);
   object->Position(Entity()->Position());
   cameraPath->lookAtTarget = true;
   cameraPath->target = Entity()->GameObject();
