@@ -53,7 +53,7 @@ void LoginLogic::OnShow(Value characters) {
     const Value place[] = {items, i};
     const auto& character = list->characters[static_cast<size_t>(i)];
     const Value widget = scripts.CallNative("GameUIContainer.GetChild<T>(int)", item, place);
-    widget.As<CharacterItem>()->Show(character.name, character.level);
+    if (auto* const item = widget.As<CharacterItem>()) item->Show(character.name, character.level);
   }
   model_->ModelSn("hero");
   model_->SetRotation(180, 0);
