@@ -82,7 +82,8 @@ Value Domain::CallNative(std::string_view nativeMethod, std::span<const Type* co
 const Method& Domain::CallbackMethod(std::type_index signature, const Instance& self, std::string_view method,
                                      size_t arguments) const {
   if (!signatures_.contains(signature)) {
-    throw BadValue(std::string("Scripts have no callbacks of the form ") + signature.name());
+    throw BadValue("No callback can be made of " + self.ScriptType().name + "." + std::string(method) +
+                   ": src/app/script/registrations.cpp doesn't list its form");
   }
   const Method* found = self.ScriptType().FindMethod(method, arguments);
   if (!found) throw BadValue(self.ScriptType().name + " has no method " + std::string(method) + " for a callback");
