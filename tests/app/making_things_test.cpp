@@ -8,6 +8,7 @@
 #include "engine/assets/bundle_map.h"
 #include "engine/root/sys_conf.h"
 #include "host/device/files.h"
+#include "host/navigation/nav_mesh.h"
 #include "support/temp_folder.h"
 #include "world/resource_site.h"
 
@@ -55,11 +56,17 @@ TEST(MakingThingsTest, ThePagesExamplesStandInTheSample) {
   int count = 0;
   for (size_t at = page.find(fence); at != page.npos; at = page.find(fence, at), ++count) {
     const size_t begin = page.find('\n', at), end = page.find(fence, begin);  // a fence may name its language
-    // Line by line: others may come between them.
-    for (std::string_view line : Split(std::string_view(page).substr(begin, end - begin), "\n")) {
-      EXPECT_THAT(sample, HasSubstr(WithoutSpace(std::string(line)))) << "but docs/making-things.md shows: " << line;
-    }
+    const std::string_view example = std::string_view(page).substr(begin, end - begin);
     at = end + fence.size();
+    if (example.find("\"polygons\"") != example.npos) {  // whoever adds a house changes those of the sample
+      EXPECT_NO_THROW(host::NavMesh().Load(example));
+      continue;
+    }
+    // Line by line: others may come between them.
+    for (const std::string_view line : Split(example, "\n")) {
+      const bool isThere = sample.find(WithoutSpace(std::string(line))) != sample.npos;
+      EXPECT_TRUE(isThere) << "docs/making-things.md shows what the sample doesn't have: " << line;
+    }
   }
   EXPECT_GT(count, 8);
 }

@@ -58,7 +58,10 @@ class Keystream {
 };
 
 // The world: its stages are rows of the table ConfScene.
-enum Stage { village = 1, meadow = 2 };
+enum Stage {
+  village = 1,
+  meadow = 2,
+};
 
 /// Who stands there besides the player; of 100 health.
 constexpr struct {
