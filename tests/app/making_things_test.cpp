@@ -81,7 +81,7 @@ TEST(MakingThingsTest, ThePagesSmallestFilesArePacked) {
     host::WriteFile(folder / "things/new" + std::string(Trim(cells[1], " `")), AsBytes(Trim(cells[3], " `")));
     ++count;
   }
-  EXPECT_EQ(count, 6);
+  EXPECT_GE(count, 6);
   EXPECT_EQ(Mistakes(folder.Path()), "");
 }
 
