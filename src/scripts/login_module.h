@@ -10,39 +10,38 @@ namespace velmora::Game::Login {
 
 /// Leads the player into the world: opens the configuration database, starts the modules, finds a server, logs in with
 /// the account that the publisher gives, and shows its characters. All this is one routine, which lasts as long as he
-/// plays. Whatever goes wrong ends it with all that it waits for, and a notice says so; its button begins anew.
+/// plays. When something goes wrong he reads a notice, and its button begins anew.
 class LoginModule : public host::Instance {
  public:
   void OnStateChange();
   void Dispose();
 
   /// The publisher has logged the player in.
-  static void GetServerConfig();
-  static void OnPublisherFailure(int code, std::string text);
+  void GetServerConfig();
+  void OnPublisherFailure(int code, std::string text);
   /// Out of the world, or out of a login that came to nothing: a new login begins at once.
-  static void ReturnToLogin();
+  void ReturnToLogin();
   /// A notice that waits for the player. It ends nothing.
   static void ShowMessage(std::string text);
   /// `hintType`: an `EnumConnectHintType`.
-  static void OnConnectionHint(int hintType, std::string reason);
+  void OnConnectionHint(int hintType, std::string reason);
   // What the server says unasked.
-  static void OnKick(Value message);
-  static void OnQueue(Value message);
-  static void OnInitData(Value message);
+  void OnKick(Value message);
+  void OnInitData(Value message);
   /// The player's settings. They are as the game comes: the screen locks itself.
-  static bool GetSettingData(int setting);
+  bool GetSettingData(int setting);
 
   static void Describe();
 
-  /// The way back from every failure, also in the world: ends the connection and tells the player why. The notice leads
-  /// to `ReturnToLogin`.
+  /// The way back from every failure, also in the world: ends the connection and tells the player why, unless he reads
+  /// that already. The notice leads to `ReturnToLogin`.
   static void Fail(const std::string& reason);
 
  private:
   void Register(bool on);
-  static void Begin();
+  void Begin();
 
-  static inline RoutineId way_ = 0;  // into the world
+  RoutineId way_ = 0;  // into the world
 };
 
 }  // namespace velmora::Game::Login
