@@ -31,9 +31,10 @@ namespace velmora::Game::Login {
 namespace {
 
 constexpr const char* loginScreen = "UI-Login.prefab";
-constexpr const char* connectionPanel =
-    "UI-Reconnect.prefab";                             // how the connection stands; the network module opens it
-constexpr const char* notice = "UI-KickPanel.prefab";  // why he doesn't play; a new login is the answer
+// How the connection stands. The network module opens it; once the server has let him in, it goes.
+constexpr const char* connectionPanel = "UI-Reconnect.prefab";
+// Why he doesn't play. Whoever has opened it: a new login is the answer, and closes it.
+constexpr const char* notice = "UI-KickPanel.prefab";
 constexpr const char* logIn = "Please log in.";
 constexpr const char* noServer = "There is no server to play on.";
 constexpr const char* silence = "The game server doesn't answer.";
@@ -251,7 +252,7 @@ void LoginModule::OnStateChange() {
 }
 
 void LoginModule::Dispose() {
-  Main::Inst->Stop(way_);
+  Main::Inst->Stop(std::exchange(way_, 0));
   Register(false);
   Base<BaseModule>().Dispose();
 }
@@ -299,6 +300,7 @@ void LoginModule::OnPublisherFailure(int, std::string) {
 void LoginModule::Fail(const std::string& reason) {
   D::error("The login ends: {0}", reason);
   const bool isTold = IsOpen(notice) && !Functions::Net::IsConnected.SafeInvoke();  // the first reason counts
+  Main::Inst->Stop(way_);
   Functions::Net::Disconnect.SafeInvoke();
   if (!isTold) ShowMessage(reason);
 }

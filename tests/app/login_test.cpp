@@ -89,7 +89,7 @@ TEST_F(LoginTest, EveryFailureSaysWhyAndLeadsToANewLogin) {
     float frame = 1 / 32.f;  // larger where only time helps
   } cases[] = {
       {"the game server doesn't run", [&] { Serve(ListOf("127.0.0.1", nobody.Port())); }, "cannot be reached"},
-      {"the game server has no address", [&] { Serve(ListOf("", 7000)); }, "cannot be reached"},
+      {"nobody knows the game server", [&] { Serve(ListOf(std::string(64, 'x'), 7000)); }, "cannot be reached"},
       {"no server in the list", [&] { Serve("[]"); }, "no server"},
       {"a broken list", [&] { Serve("<html>"); }, "no server"},
       {"a silent list", [&] { world.web.Break("/servers", {.silent = true}); }, "no server", 1 / 4.f},
