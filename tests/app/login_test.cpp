@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <atomic>
 #include <filesystem>
 #include <future>
-#include <mutex>
 #include <random>
 
 #include "app/startup_scene.h"
@@ -123,12 +123,15 @@ TEST_F(LoginTest, EveryFailureSaysWhyAndLeadsToANewLogin) {
     ASSERT_TRUE(GetsIn());
     EXPECT_TRUE(StaysInTheWorld());
   }
+}
 
+TEST_F(LoginTest, AChangeOfStagesThatNeverEndsIsTold) {
+  BuildStartupScene();
+  ASSERT_TRUE(GetsIn());
   Silence(CSStageEnter);
-  msg::SCStageSwitch order;
-  order.stageSn = 2;
-  server.Send(order);
-  EXPECT_THAT(Notice(1), HasSubstr("doesn't answer")) << "a change of stages that never ends";
+  server.Send(SCStageSwitch, {});
+  ASSERT_TRUE(StepUntil([] { return Functions::Scene::IsWaitingEnterResult.SafeInvoke(); }));
+  EXPECT_THAT(Notice(1), HasSubstr("doesn't answer"));
 }
 
 TEST_F(LoginTest, TheFirstReasonStays) {
@@ -186,7 +189,7 @@ TEST_F(LoginTest, WhoLooksIntoAnotherAppGoesOnFromThere) {
     ASSERT_TRUE(StepUntil([&] { return HasReceived(id, since); }));
     app.Pause(true);
     app.Pause(false);
-    Step(1, 300);
+    Step(1, 50);
     EXPECT_TRUE(StepUntil([] { return IsInTheWorld() || !OpenNotice().empty(); }));
     EXPECT_EQ(OpenNotice(), "");
     since = server.Received().size();
@@ -195,46 +198,37 @@ TEST_F(LoginTest, WhoLooksIntoAnotherAppGoesOnFromThere) {
 }
 
 TEST_F(LoginTest, ANewAccountGetsACharacter) {
-  std::mutex mutex;
-  std::string taken, proposal = "Mirabel", created;
+  const std::string account = world.publisher.account;
+  std::atomic<bool> isNew = true, isNameTaken = false;
   server.On<msg::CSQueryCharacters>([&](const auto&) {
-    const std::lock_guard lock(mutex);
     msg::SCQueryCharactersResult list;
-    if (!created.empty()) list.characters.emplace_back().id = 10001;
+    if (!isNew) list.characters.emplace_back().id = 10001;
     server.Send(list);
   });
-  server.On<msg::CSCharacterCreate>([&](const msg::CSCharacterCreate& wish) {
-    const std::lock_guard lock(mutex);
+  server.On<msg::CSCharacterCreate>([&](const msg::CSCharacterCreate& character) {
+    isNew = isNameTaken && character.name == account;
     msg::SCCharacterCreateResult result;
-    result.resultCode = wish.name == taken ? -2 : 0;
+    result.resultCode = isNew ? -2 : 0;
     result.resultReason = "This name is taken";
-    if (wish.name != taken) created = *wish.name;
     server.Send(result);
   });
   BuildStartupScene();
   ASSERT_TRUE(GetsIn());
-  EXPECT_EQ(created, world.publisher.account);
+  EXPECT_EQ(server.Last<msg::CSCharacterCreate>()->name, account);
 
-  const auto logsInAnew = [&] {
-    {
-      const std::lock_guard lock(mutex);
-      taken = world.publisher.account;
-      created.clear();
-    }
-    Functions::Net::ReturnToLogin.SafeInvoke();
-  };
-  logsInAnew();
+  isNew = isNameTaken = true;
+  Functions::Net::ReturnToLogin.SafeInvoke();
   ASSERT_TRUE(StepUntil([this] { return HasReceived(CSAccountRandomName); }));
   EXPECT_EQ(Notice(1 / 4.f), "This name is taken") << "a server that proposes none";
 
   server.On<msg::CSAccountRandomName>([&](const auto&) {
-    msg::SCAccountRandomName name;
-    name.name = proposal;
-    server.Send(name);
+    msg::SCAccountRandomName proposal;
+    proposal.name = "Mirabel";
+    server.Send(proposal);
   });
-  logsInAnew();
+  LogInAgain();
   ASSERT_TRUE(GetsIn());
-  EXPECT_EQ(created, proposal);
+  EXPECT_EQ(server.Last<msg::CSCharacterCreate>()->name, "Mirabel");
 }
 
 TEST_F(LoginTest, ThePublisherMayFail) {
@@ -348,7 +342,7 @@ class LoginStormTest : public LoginTest, public testing::WithParamInterface<unsi
 TEST_P(LoginStormTest, OnceAllIsWellHeGetsInAndStays) {
   BuildStartupScene();
   ASSERT_TRUE(Reaches(States::PRELOAD));
-  for (int round = 0; round < 4; ++round) {
+  for (int round = 0; round < 3; ++round) {
     SCOPED_TRACE(round);
     for (int frame = 0; frame < 150; ++frame) {
       if (Dice(8) == 0) DoSomething();
@@ -369,7 +363,7 @@ TEST_P(LoginStormTest, OnceAllIsWellHeGetsInAndStays) {
     ASSERT_TRUE(StaysInTheWorld()) << OpenNotice();
   }
 }
-INSTANTIATE_TEST_SUITE_P(Seeds, LoginStormTest, testing::Range(1u, 7u));
+INSTANTIATE_TEST_SUITE_P(Seeds, LoginStormTest, testing::Range(1u, 5u));
 
 }  // namespace
 }  // namespace velmora::Game

@@ -1,47 +1,34 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
-#include <atomic>
-#include <filesystem>
 
 #include "app/common/game_config.h"
 #include "app/common/game_const.h"
 #include "app/common/game_state.h"
 #include "app/startup_scene.h"
-#include "app/types.h"
 #include "config/sqlite_helper.h"
 #include "core/debug_log.h"
 #include "core/hub.h"
 #include "core/module.h"
-#include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
 #include "host/device/device.h"
 #include "host/device/files.h"
 #include "host/input/input.h"
 #include "host/scene/levels.h"
 #include "host/script/domain.h"
-#include "host/ui/controls.h"
-#include "host/ui/text.h"
 #include "net/tcp_client.h"
-#include "platform/login/win_login.h"
 #include "platform/platform_sdk.h"
 #include "platform/zorvik_sdk_agent.h"
 #include "protocol/msg/login.h"
-#include "protocol/msg/msg_def.h"
-#include "protocol/msg/player.h"
 #include "protocol/msg/stage.h"
-#include "scene/actor/actor_entity.h"
+#include "scene/entity/entity.h"
 #include "scene/level/game_scene.h"
 #include "scene/level/scene_entity_container.h"
 #include "scene/root.h"
 #include "scripts/name_plate.h"
-#include "scripts/types.h"
 #include "support/client_test.h"
-#include "support/closed_port.h"
 #include "support/quiet_main.h"
-#include "ui/frames/frame.h"
 #include "ui/frames/frame_mgr.h"
-#include "ui/frames/ui_def.h"
 #include "ui_content/loading_alerts.h"
 #include "ui_content/loading_ui_logic.h"
 #include "world/resource_site.h"
@@ -51,9 +38,7 @@ namespace velmora::Game {
 namespace {
 
 using testing::Contains;
-using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::StartsWith;
 
 using StartupTest = ClientTest;
 
@@ -68,7 +53,8 @@ TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
   EXPECT_FALSE(host::FindNode("TempCamera"));
   EXPECT_EQ(RootCore::ResMgr()->GetPreferedCacheSize(), 73'400'320);
 
-  ASSERT_TRUE(Reaches(States::NORMAL));
+  ASSERT_TRUE(StepUntil([] { return GameState::CurrentState == States::NORMAL || !OpenNotice().empty(); }));
+  EXPECT_EQ(OpenNotice(), "") << "the publisher logs him in";
   EXPECT_TRUE(SQLiteHelper::Instance().Loaded());
   EXPECT_TRUE(Functions::Net::IsConnected.SafeInvoke());
   EXPECT_EQ(world.game.Last<msg::CSLogin>()->account, world.publisher.account);
