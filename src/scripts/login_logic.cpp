@@ -3,6 +3,7 @@
 #include "app/common/game_const.h"
 #include "base/describe.h"
 #include "core/hub.h"
+#include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/device/preferences.h"
 #include "protocol/msg/login.h"
@@ -43,8 +44,8 @@ void LoginLogic::Present(const Value& characters) {
   const auto list = characters.Shared<msg::SCQueryCharactersResult>();
   first_ = list->characters.at(0).id;
   waitsUntil_ = host::Time().Real() + longestWait;
-  Events::Loading::OnLoginUIInited.SafeInvoke();
-  Events::Loading::OnLoginBGLoaded.SafeInvoke();  // the loading screen goes
+  host::Safely([] { Events::Loading::OnLoginUIInited.SafeInvoke(); });
+  host::Safely([] { Events::Loading::OnLoginBGLoaded.SafeInvoke(); });  // the loading screen goes
   title_->Text(Format("Characters: {0} :)", static_cast<int>(list->characters.size())));
 
   const Value items = Base<UILogicBase>().Make<GameTile>("List");

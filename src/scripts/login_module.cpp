@@ -15,6 +15,7 @@
 #include "core/hub.h"
 #include "core/texts/locale_mod.h"
 #include "engine/root/root_core.h"
+#include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/device/device.h"
 #include "host/web/url.h"
@@ -38,7 +39,7 @@ constexpr const char* notice = "UI-KickPanel.prefab";
 constexpr const char* logIn = "Please log in.";
 constexpr const char* noServer = "There is no server to play on.";
 constexpr const char* silence = "The game server doesn't answer.";
-constexpr const char* fullServer = "The server is full. Your place in the queue: {0}. A new login would lose it.";
+constexpr const char* fullServer = "The server is full. Your place in the queue: {0}. If you log in anew, you lose it.";
 constexpr float patience = 10, patienceOnTheWay = 30;  // seconds, for each step and between two stages
 constexpr float longestFrame = 1;                      // a longer one was spent in another program
 constexpr float never = std::numeric_limits<float>::infinity();
@@ -55,6 +56,10 @@ bool HasAccount() {
 void Tell(const char* screen, const std::string& text) {
   Functions::UI::HideUI(screen);
   Functions::UI::ShowUI(screen, text);
+}
+
+void Disconnect() {
+  host::Safely([] { Functions::Net::Disconnect.SafeInvoke(); });
 }
 
 /// What this frame adds to a wait: nothing while the player reads a notice or the network module connects.
@@ -106,7 +111,7 @@ std::string Refusal(const std::string& reason = {}) {
 // --- The way into the world. What a step throws ends it, and the player reads that.
 
 Routine OpenDatabase() {
-  Functions::Loading::StartSmoothProgress.SafeInvoke();
+  host::Safely([] { Functions::Loading::StartSmoothProgress.SafeInvoke(); });
   RootCore::ResMgr()->PreloadBundle(GameConfig::GAME_CONF_BUNDLE_NAME, [](auto...) { SQLiteLoad::LoadSQLite(); });
   co_await Until([] { return SQLiteHelper::Instance().Loaded(); },
                  "The game's tables cannot be opened. Is there room on this device?");
@@ -272,7 +277,7 @@ void LoginModule::Register(bool on) {
 /// Nothing of the last login goes on.
 void LoginModule::Begin() {
   Main::Inst->Stop(way_);
-  Functions::Net::Disconnect.SafeInvoke();
+  Disconnect();
   Functions::UI::HideUI(loginScreen);
   Functions::UI::HideUI(notice);
   way_ = Main::Inst->Run(EnterWorld());
@@ -301,7 +306,7 @@ void LoginModule::Fail(const std::string& reason) {
   D::error("The login ends: {0}", reason);
   const bool isTold = IsOpen(notice) && !Functions::Net::IsConnected.SafeInvoke();  // the first reason counts
   Main::Inst->Stop(way_);
-  Functions::Net::Disconnect.SafeInvoke();
+  Disconnect();
   if (!isTold) ShowMessage(reason);
 }
 
@@ -324,7 +329,7 @@ void LoginModule::OnKick(Value message) {
 }
 
 void LoginModule::OnInitData(Value) {
-  Events::Common::OnInitData.SafeInvoke();  // after a reconnect, too
+  host::Safely([] { Events::Common::OnInitData.SafeInvoke(); });  // after a reconnect, too
 }
 
 bool LoginModule::GetSettingData(int setting) {

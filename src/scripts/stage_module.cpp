@@ -126,7 +126,7 @@ void StageModule::OnStageEnter(Value message) {
   // Some parts of a level come only where the hero is: he doesn't wait for them.
   Root::Scene()->OnEnterScene(Callback<Delegate<void()>>(*this, "OnLevelLoaded"));
   FetchLevel(conf->asset, isOnHisWay);
-  Events::Scene::OnEnterStage.SafeInvoke(stage_, last);
+  host::Safely([&] { Events::Scene::OnEnterStage.SafeInvoke(stage_, last); });  // the login waits for this answer, too
 }
 
 /// A level that belongs to a later download comes onto the device first.

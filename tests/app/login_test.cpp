@@ -5,7 +5,9 @@
 #include <filesystem>
 #include <future>
 #include <random>
+#include <stdexcept>
 
+#include "app/main.h"
 #include "app/startup_scene.h"
 #include "core/hub.h"
 #include "host/app/log.h"
@@ -120,6 +122,7 @@ TEST_F(LoginTest, EveryFailureSaysWhyAndLeadsToANewLogin) {
     server.Maintain(false);
     server.Play();
     LogInAgain();
+    LogInAgain();  // impatient
     ASSERT_TRUE(GetsIn());
     EXPECT_TRUE(StaysInTheWorld());
   }
@@ -141,6 +144,25 @@ TEST_F(LoginTest, TheFirstReasonStays) {
   EXPECT_EQ(Notice(), "Maintenance");
   Login::LoginModule::Fail("The place where you are cannot be loaded.");
   EXPECT_EQ(OpenNotice(), "Maintenance");
+}
+
+TEST_F(LoginTest, ListenersThatFailStopNobody) {
+  BuildStartupScene();
+  ASSERT_TRUE(Reaches(States::PRELOAD));
+  const auto fails = [](auto...) { throw std::runtime_error("on purpose"); };
+  Functions::Net::Disconnect += fails;
+  Events::Loading::OnLoginUIInited += fails;
+  Events::Loading::OnLoginBGLoaded += fails;
+  Events::Common::OnInitData += fails;
+  Events::Scene::OnEnterStage += fails;
+  ASSERT_TRUE(GetsIn());
+  EXPECT_TRUE(StaysInTheWorld());
+  EXPECT_FALSE(Main::Inst->loadingLogic);
+  Login::LoginModule::Fail("Out");
+  EXPECT_EQ(Notice(), "Out");
+  LogInAgain();
+  ASSERT_TRUE(GetsIn());
+  EXPECT_GE(TakeLog(host::LogKind::Exception).size(), 6u);
 }
 
 TEST_F(LoginTest, AFullServerTellsHisPlaceInTheQueue) {
