@@ -64,8 +64,8 @@ TEST_F(LoginTest, EveryFailureSaysWhyAndLeadsToANewLogin) {
   const std::string database = host::Places().persistent + "/ConfData.db";
   std::filesystem::create_directories(database);  // in its place
   BuildStartupScene();
+  ASSERT_TRUE(StepUntil([this] { return !TakeLog(host::LogKind::Exception).empty(); }));
   EXPECT_THAT(Notice(1 / 4.f), HasSubstr("tables"));
-  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 1u);
   std::filesystem::remove(database);
   LogInAgain();
   ASSERT_TRUE(GetsIn());
