@@ -134,10 +134,10 @@ std::shared_ptr<GameUIComponent> GameUIContainer::RemoveChildByIndex(int index) 
 }
 
 std::shared_ptr<GameUIComponent> GameUIContainer::DisposeChild(const Ref<host::Node>& child) {
-  childListDirty = true;
   const std::shared_ptr<GameUIComponent> widget = UIExtensions::ToGameUIComponent(child);
   if (widget) widget->Dispose(_usePool);
-  if (!child) return widget;  // that has closed the screen
+  if (!child || child->Parent() != ContainerTransform()) return widget;  // that has closed the screen, or removed it
+  childListDirty = true;
   if (widget && _usePool && childPool.Free(widget)) {
     child->Parent(poolTransform, false);
     return widget;
@@ -189,6 +189,12 @@ void GameTilePerUpdate::OnHide() {
   PauseUpdate();
 }
 
+void GameTilePerUpdate::Clear() {
+  PauseUpdate();
+  totalCount = 0;
+  GameTile::Clear();
+}
+
 void GameTilePerUpdate::PauseUpdate() {
   Events::Common::NextFrameExecute -= Bind<&GameTilePerUpdate::NextFrameExecute>(this);
   isCanUpdate = false;
@@ -202,12 +208,14 @@ void GameTilePerUpdate::Resize(int count, const Delegate<void()>& addOne) {
   AddOrRemove(std::min(count, have + 1), addOne);
   currentCount = ChildCount();
   totalCount = count;
-  for (int i = 0; i < currentCount && gameObject; ++i) host::Safely([&] { onUpdateItem(GetChildByIndex(i), i); });
+  for (int i = 0; i < currentCount; ++i) {
+    if (const Ref<host::Node> item = GetChildByIndex(i)) host::Safely([&] { onUpdateItem(item, i); });
+  }
   if (have != count || !Visible()) Visible(true);  // it may still be about to hide
   isResizing = false;
   if (!gameObject) return;
 
-  isCanUpdate = have + 1 < count;
+  isCanUpdate = currentCount < totalCount;  // whoever fills an item may have asked for another number
   if (isCanUpdate) {
     Events::Common::NextFrameExecute += Bind<&GameTilePerUpdate::NextFrameExecute>(this);
   } else {

@@ -128,6 +128,7 @@ class GameTilePerUpdate : public GameTile {
   Delegate<void()> OnAddEnd;  // all are there
 
   void OnHide() override;
+  void Clear() override;
   void Resize(int count, const Delegate<void()>& addOne) override;
 
  private:
