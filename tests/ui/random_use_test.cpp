@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <functional>
 #include <map>
@@ -189,11 +189,15 @@ TEST_F(RandomUseTest, ListsShowWhatStandsInTheirView) {
 class BusyItem : public GameUIComponent {
  public:
   void OnInit() override { Use(); }
-  void Dispose() override { Use(); }
+  void Dispose() override {
+    Use();
+    if (fails) throw std::runtime_error("mine");
+  }
   void OnShow(const Value&) override { Use(); }
   using GameUIComponent::Dispose;
 
   static inline Delegate<void()> act;
+  static inline bool fails = false;
 
  private:
   static void Use() {
@@ -235,6 +239,7 @@ TEST_F(RandomUseTest, ItemsOfAListStandThereOnce) {
     BusyItem::act = [&] {
       if (Below(3) == 0) use();
     };
+    BusyItem::fails = Below(2) == 0;
     for (int i = 0; i < 20; ++i) {
       use();
       Step(Below(2));
@@ -250,6 +255,7 @@ TEST_F(RandomUseTest, ItemsOfAListStandThereOnce) {
     }
     logic->Dispose();
     host::DestroyNow(root);
+    EXPECT_THAT(TakeLog(host::LogKind::Exception), testing::Each(testing::HasSubstr("mine")));
   }
 }
 

@@ -134,9 +134,11 @@ std::shared_ptr<GameUIComponent> GameUIContainer::RemoveChildByIndex(int index) 
 }
 
 std::shared_ptr<GameUIComponent> GameUIContainer::DisposeChild(const Ref<host::Node>& child) {
+  const auto isHere = [&] { return child && child->Parent() == ContainerTransform(); };
+  if (!isHere()) return nullptr;
   const std::shared_ptr<GameUIComponent> widget = UIExtensions::ToGameUIComponent(child);
   if (widget) widget->Dispose(_usePool);
-  if (!child || child->Parent() != ContainerTransform()) return widget;  // that has closed the screen, or removed it
+  if (!isHere()) return widget;  // that has closed the screen, or removed it by itself
   childListDirty = true;
   if (widget && _usePool && childPool.Free(widget)) {
     child->Parent(poolTransform, false);
@@ -151,14 +153,17 @@ std::shared_ptr<GameUIComponent> GameUIContainer::DisposeChild(const Ref<host::N
 }
 
 void GameUIContainer::Clear() {
-  while (ChildCount() > 0) RemoveChildByIndex(0);
+  while (const int count = ChildCount()) RemoveFirst(count);
+}
+
+void GameUIContainer::RemoveFirst(int count) {
+  for (const Ref<host::Node>& child : std::vector(childList.begin(), childList.begin() + count)) DisposeChild(child);
 }
 
 void GameUIContainer::AddOrRemove(int count, const Delegate<void()>& addOne) {
   const int have = ChildCount();
-  // One that fails costs nobody the others.
-  for (int i = have; i < count && gameObject; ++i) host::Safely(addOne);
-  for (int i = have; i > count && gameObject; --i) host::Safely([this] { RemoveChildByIndex(0); });
+  for (int i = have; i < count && gameObject; ++i) host::Safely(addOne);  // one that fails costs nobody the others
+  if (have > count) RemoveFirst(have - std::max(count, 0));
 }
 
 void GameUIContainer::Resize(int count, const Delegate<void()>& addOne) {
