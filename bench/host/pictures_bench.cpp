@@ -27,8 +27,8 @@ void LevelWithPictures(benchmark::State& state) {
       file.Add(AssetKind::Picture, name + ".png", picture);
       file.Add(AssetKind::Material, name + ".mat",
                R"({"Shader": "Standard", "Values": {"_MainTex": {"$asset": ")" + name + R"(.png"}}})");
-      nodes += std::string(i > 0 ? ", " : "") + R"({"components": [{"$type": "MeshRenderer", "Materials": [{"$asset": ")" +
-               name + R"(.mat"}]}]})";
+      nodes += std::string(i > 0 ? ", " : "") +
+               R"({"components": [{"$type": "MeshRenderer", "Materials": [{"$asset": ")" + name + R"(.mat"}]}]})";
     }
     file.Add(AssetKind::Level, "town.level", R"({"nodes": [)" + nodes + "]}");
     WriteFile(folder + "/town.bundle", file.Take());
@@ -51,7 +51,7 @@ void LevelWithPictures(benchmark::State& state) {
   }
   std::filesystem::remove_all(folder);
 }
-BENCHMARK(LevelWithPictures)->Arg(0)->Arg(30)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(LevelWithPictures)->Arg(0)->Arg(30)->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace velmora::host
