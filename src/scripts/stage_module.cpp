@@ -28,6 +28,7 @@
 #include "scripts/login_module.h"
 #include "scripts/name_plate.h"
 #include "scripts/script.h"
+#include "scripts/walk_report.h"
 #include "ui/frames/ui_def.h"
 #include "ui_content/guide_hight_light_mask.h"
 
@@ -181,8 +182,7 @@ void StageModule::OnLevelLoaded() {
   for (const msg::DStageObject& who : people_) actors_.push_back(Enter(who));
   hero_ = actors_[0];
   hero_->ClientDetour(true);
-  hero_->OnUserMoveTo(&StageModule::TellWay);
-  hero_->OnUserStopMove(While(this, [this] { TellStop(); }));
+  ReportWalk(hero_, heroId_);
   hero_->OnLoadResource(hero_->OnLoadResource() + While(this, [this] { Walk(0); }));
   Root::Scene()->SetHero(hero_.As<IEntity>());
   for (const Ref<IActorEntity>& actor : actors_) actor->Load();
@@ -201,7 +201,9 @@ void StageModule::Walk(size_t leg) {
   if (!hero_ || InputManager::Inst().Joysticks().contains(mainJoystick)) return;
   const Ref<host::Node> places = host::FindNode("walk");
   if (places && leg < places->ChildCount()) {
-    hero_->MoveTo(places->Child(leg)->Position(), While(this, [this, leg] { Walk(leg + 1); }));
+    const Delegate<void()> next = While(this, [this, leg] { Walk(leg + 1); });
+    hero_->OnCollision([next](const Ref<IEntity>&) { next(); });  // somebody stands in his way
+    if (hero_->MoveTo(places->Child(leg)->Position(), next).empty()) next();
     return;
   }
   Greet();
@@ -237,21 +239,6 @@ void StageModule::OnSteer(Vec2 axis) {
 
 void StageModule::OnLetGo() {
   if (hero_) hero_->StopMove();
-}
-
-void StageModule::TellWay(Vec3 from, Vec3 to) {
-  const auto move = std::make_shared<msg::CSStageMove>();
-  move->posBegin = VectorUtil::V3toV2(from);
-  move->posEnd.push_back(VectorUtil::V3toV2(to));
-  Functions::Net::Send.SafeInvoke(move);
-}
-
-void StageModule::TellStop() {
-  if (!hero_) return;
-  const auto stop = std::make_shared<msg::CSStageMoveStop>();
-  stop->sendId = heroId_;
-  stop->posEnd = VectorUtil::V3toV2(hero_->Position());
-  Functions::Net::Send.SafeInvoke(stop);
 }
 
 void StageModule::OnActEvent(Ref<IEntity> entity, std::string name, std::string param, bool) {
