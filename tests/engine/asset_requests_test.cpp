@@ -97,6 +97,7 @@ TEST_F(AssetRequestsTest, PassACrowdWhenTheyAreUrgent) {
     Get(name, priority);
   }
   ASSERT_TRUE(Answered(3));
+  Update(3);  // now nobody is left in the queue
   answers.clear();
   for (const char* name : {"hero.prefab", "hero.prefab", "hero.prefab", "tree.prefab", "bag.prefab"}) Get(name);
   Update(5);
