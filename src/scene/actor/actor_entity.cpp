@@ -76,6 +76,7 @@ void ActorEntity::DestoryObject() {
   animation = nullptr;
   _playingStates.clear();
   _waitAni.clear();
+  _fetchedClips.clear();
   DelFakeShadow();
 }
 

@@ -17,7 +17,7 @@ struct MaterialEffectInfo;
 
 /// The shape that others run into when they walk.
 enum class CollisionTypes { Ring = 0, Rectangle = 1 };
-/// `Default`: as the model has it.
+/// `Default` changes nothing: after `No` a model stays without.
 enum class CastShadows { Default = 0, Yes = 1, No = 2 };
 
 /// A thing in the scene: one model by its asset name. It is there before its model: whatever is set until then is
