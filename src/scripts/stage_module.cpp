@@ -40,7 +40,7 @@ constexpr const char* guide = R"({"name": "Guide", "components": [
   {"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0], "Pivot": [0, 0]},
   {"$type": "GuideHightLightMask", "Colour": [0, 0, 0, 0.6]}]})";
 constexpr const char* mainJoystick = "Main";
-constexpr const char* openNotice = "UI-KickPanel.prefab";  // by `LoginModule::ShowMessage`
+constexpr const char* downloadNotice = "UI-Download.prefab";
 
 /// Empty when no bundle holds the level.
 std::string BundleOf(const std::string& level) {
@@ -127,7 +127,7 @@ void StageModule::OnStageEnter(Value message) {
   // Some parts of a level come only where the hero is: he doesn't wait for them.
   Root::Scene()->OnEnterScene(Callback<Delegate<void()>>(*this, "OnLevelLoaded"));
   FetchLevel(conf->asset, isOnHisWay);
-  Events::Scene::OnEnterStage.SafeInvoke(stage_, last);
+  host::Safely([&] { Events::Scene::OnEnterStage.SafeInvoke(stage_, last); });  // the login waits for this answer, too
 }
 
 /// A level that belongs to a later download comes onto the device first.
@@ -142,12 +142,11 @@ void StageModule::FetchLevel(const std::string& level, bool isOnHisWay) {
   if (!isFar) return load();
   Download::DlByEnterScene.SafeInvoke(bundle->Level, load);
   const std::shared_ptr<BundleDlInfo> download = Download::GetCurBundleDlInfo.SafeInvoke();
-  if (download && !download->InBackGround) Login::LoginModule::ShowMessage("This place is downloaded first.");
+  if (download && !download->InBackGround) Functions::UI::ShowUI(downloadNotice);
 }
 
 void StageModule::LoadLevel(const std::string& level, bool isOnHisWay) {
-  // Only of a download, which is over or no longer concerns him. Whoever has been kicked meanwhile goes on reading why.
-  if (Functions::Net::IsConnected.SafeInvoke()) Functions::UI::HideUI(openNotice);
+  Functions::UI::HideUI(downloadNotice);
   // On his way he sees the last level until the next one is there.
   isOnHisWay ? Root::Scene()->LoadSceneAsync(level) : Root::Scene()->LoadScene(level);
   // The scene tells nobody that it cannot have its bundle; who asks for that, too, hears of it.
@@ -163,6 +162,7 @@ bool StageModule::IsAwaited(int stage) const {
 }
 
 void StageModule::Clear() {
+  Functions::UI::HideUI(downloadNotice);
   for (const Ref<IActorEntity>& actor : std::exchange(actors_, {})) Root::Scene()->DelEntity(actor.As<IEntity>());
   for (const msg::DStageObject& who : std::exchange(people_, {})) Functions::UI::FreeHeadUI.SafeInvoke(who.objId);
   hero_ = nullptr;
