@@ -152,7 +152,11 @@ void ActorEntity::setAniSpeed(const std::string& clip) {
   host::Animation::State* state = animation ? animation->Named(clip) : nullptr;
   if (!state) return;
   const float walk = _dfMoveSpeed == 0 ? 1 : _moveSpeed / _dfMoveSpeed;
-  state->speed = std::min(clip == GetAniName(_moveAni) ? walk : _aniSpeed, maxAnimSpeed);
+  state->speed = GetMaxAniSpeed(clip == GetAniName(_moveAni) ? walk : _aniSpeed);
+}
+
+float ActorEntity::GetMaxAniSpeed(float speed) {
+  return std::min(speed, maxAnimSpeed);
 }
 
 void ActorEntity::ResetAniSpeeds() const {

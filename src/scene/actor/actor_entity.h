@@ -87,6 +87,8 @@ class ActorEntity : public Entity, public IActorEntity {
   void MoveBlendTime(float value) override { moveBlendTime = value; }
   float AnimationSpeed() const override { return _aniSpeed; }
   void AnimationSpeed(float value) override;
+  /// `speed`, or the highest one at which animations play.
+  static float GetMaxAniSpeed(float speed);
   bool NextAnimationNoCrossfade() const override { return nextAnimNoCrossFade; }
   void NextAnimationNoCrossfade(bool value) override { nextAnimNoCrossFade = value; }
   const std::string& BlendPoint() const override { return _blendPoint; }

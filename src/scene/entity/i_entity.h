@@ -41,6 +41,8 @@ class IEntity {
   virtual void OnLoadResource(Delegate<void()> value) = 0;
   /// The model, once it is loaded.
   virtual const Ref<host::Node>& GameObject() const = 0;
+  /// The same: a node is object and transform in one.
+  const Ref<host::Node>& Transform() const { return GameObject(); }
 
   // Its place.
 
