@@ -57,6 +57,13 @@ class ForAWhile {
     Leave();
   }
 
+  /// How it would be without all changes.
+  static Value Without(const Owner& whose) {
+    const auto now = known.find(TrackedPart(&whose)->Id());
+    Value value = Thing::Get(whose);
+    return now != known.end() && value == now->second.shown ? now->second.ground : value;
+  }
+
  private:
   using All = std::vector<ForAWhile*>;  // in the order of their beginnings
   struct Changes {

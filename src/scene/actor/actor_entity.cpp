@@ -76,6 +76,7 @@ void ActorEntity::DestoryObject() {
   animation = nullptr;
   _playingStates.clear();
   _waitAni.clear();
+  _fetchedClips.clear();
   DelFakeShadow();
 }
 
@@ -132,6 +133,11 @@ void ActorEntity::DeAttach(const Ref<IActorEntity>& actor) {
   // Whoever has changed both for a while puts back only what hangs here then.
   if (_aniSpeed != 1) known->AnimationSpeed(1);
   if (known->IsAttachActor() && !IsOriginalShader()) known->OriginalShader();
+}
+
+void ActorEntity::ActorParent(Ref<ActorEntity> value) {
+  _actorParent = std::move(value);
+  _moveTo->PlayAgain();
 }
 
 Ref<IEntity> ActorEntity::AddEffect(const std::string& name, const std::string& bindPoint, float time) {
