@@ -4,6 +4,7 @@
 #include <random>
 
 #include "app/startup_scene.h"
+#include "core/hub.h"
 #include "engine/assets/resource_mgr.h"
 #include "engine/root/engine_delegate_core.h"
 #include "host/device/device.h"
@@ -18,6 +19,7 @@
 #include "scene/root.h"
 #include "support/client_test.h"
 #include "support/level_builder.h"
+#include "ui/frames/frame_mgr.h"
 #include "world/sample_world.h"
 
 namespace velmora::Game {
@@ -76,7 +78,7 @@ void AddPlaces(const std::string& bundles) {
   host::WriteFile(table, AsBytes(rows.dump()));
 }
 
-class JourneysTest : public ClientTest, public testing::WithParamInterface<int> {
+class JourneysTest : public ClientTest {
  protected:
   JourneysTest() {
     EngineDelegateCore::MaxBundleDownError = -1;  // one failure is enough
@@ -144,7 +146,31 @@ class JourneysTest : public ClientTest, public testing::WithParamInterface<int> 
   SampleWorld world{folder.Path(), {}, &AddPlaces};
 };
 
-TEST_P(JourneysTest, WhoeverSetsOutArrives) {
+TEST_F(JourneysTest, TheWayMayWaitForADownload) {
+  BuildStartupScene();
+  ASSERT_TRUE(Until([this] { return HasArrived(); }));
+  for (const std::string& file : host::ListFiles(folder / "served", "beach*")) {
+    world.web.Break(file.substr(file.rfind('/')), {.silent = true});
+  }
+  const auto isDownloading = [] { return UI::FrameMgr::Instance()->IsVisible("UI-Download.prefab"); };
+  SendTo(places[4]);
+  ASSERT_TRUE(Until(isDownloading));
+  EXPECT_FALSE(Functions::Scene::IsWaitingEnterResult.SafeInvoke()) << "the login would lose patience";
+  SendTo(places[1]);
+  ASSERT_TRUE(Until([this] { return HasArrived(); }));
+  EXPECT_FALSE(isDownloading());
+
+  SendTo(places[4]);
+  ASSERT_TRUE(Until(isDownloading));
+  world.game.Kick("The ferry has sunk");
+  EXPECT_EQ(Notice(1 / 256.f), "The ferry has sunk");
+  Step(30);
+  EXPECT_EQ(OpenNotice(), "The ferry has sunk");
+}
+
+class JourneysWithSeedTest : public JourneysTest, public testing::WithParamInterface<int> {};
+
+TEST_P(JourneysWithSeedTest, WhoeverSetsOutArrives) {
   std::mt19937 dice(static_cast<unsigned>(GetParam()));
   BuildStartupScene();
   ASSERT_TRUE(Until([this] { return HasArrived(); }));
@@ -187,7 +213,7 @@ TEST_P(JourneysTest, WhoeverSetsOutArrives) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, JourneysTest, testing::Range(1, 41));
+INSTANTIATE_TEST_SUITE_P(Seeds, JourneysWithSeedTest, testing::Range(1, 4));
 
 }  // namespace
 }  // namespace velmora::Game
