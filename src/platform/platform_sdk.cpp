@@ -101,7 +101,7 @@ void PlatformSDK::initSucc() {
 }
 
 void PlatformSDK::initFailure(int errorCode, std::string errorMsg) {
-  Events::Common::InitSDKFail.SafeInvoke(errorCode, errorMsg);
+  host::Safely([&] { Events::Common::InitSDKFail.SafeInvoke(errorCode, errorMsg); });
   D::log("initFailure initagain, errorCode = {0}, errorMsg = {1}", errorCode, errorMsg);
   SdkInited = false;
 }

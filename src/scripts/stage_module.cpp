@@ -13,7 +13,6 @@
 #include "core/services/vector_util.h"
 #include "engine/assets/bundle_map.h"
 #include "engine/assets/i_project_resource.h"
-#include "engine/levels/bundle_task_mgr.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
 #include "host/app/log.h"
@@ -28,6 +27,7 @@
 #include "scripts/login_module.h"
 #include "scripts/name_plate.h"
 #include "scripts/script.h"
+#include "scripts/walk_report.h"
 #include "ui/frames/ui_def.h"
 #include "ui_content/guide_hight_light_mask.h"
 
@@ -131,7 +131,7 @@ void StageModule::OnStageEnter(Value message) {
   stay_ = std::make_unique<Tracked>();
   host::Safely([this] { Events::Scene::OnSwitchScene.SafeInvoke(stage_); });
   FetchLevel(conf->asset, isOnHisWay);
-  Events::Scene::OnEnterStage.SafeInvoke(stage_, last);
+  host::Safely([&] { Events::Scene::OnEnterStage.SafeInvoke(stage_, last); });  // the login waits for this answer, too
 }
 
 void StageModule::FetchLevel(const std::string& level, bool isOnHisWay) {
@@ -174,8 +174,7 @@ void StageModule::OnLevelLoaded() {
   for (const msg::DStageObject& who : people_) actors_.push_back(Enter(who));
   hero_ = actors_[0];
   hero_->ClientDetour(true);
-  hero_->OnUserMoveTo(&StageModule::TellWay);
-  hero_->OnUserStopMove(While(this, [this] { TellStop(); }));
+  ReportWalk(hero_, heroId_);
   hero_->OnLoadResource(hero_->OnLoadResource() + While(this, [this] { Walk(0); }));
   scene.SetHero(hero_.As<IEntity>());
   for (const Ref<IActorEntity>& actor : actors_) actor->Load();
@@ -201,7 +200,9 @@ void StageModule::Walk(size_t leg) {
   if (!hero_ || InputManager::Inst().Joysticks().contains(mainJoystick)) return;
   const Ref<host::Node> places = host::FindNode("walk");
   if (places && leg < places->ChildCount()) {
-    hero_->MoveTo(places->Child(leg)->Position(), While(this, [this, leg] { Walk(leg + 1); }));
+    const Delegate<void()> next = While(this, [this, leg] { Walk(leg + 1); });
+    hero_->OnCollision([next](const Ref<IEntity>&) { next(); });  // somebody stands in his way
+    if (hero_->MoveTo(places->Child(leg)->Position(), next).empty()) next();
     return;
   }
   Greet();
@@ -237,21 +238,6 @@ void StageModule::OnSteer(Vec2 axis) {
 
 void StageModule::OnLetGo() {
   if (hero_) hero_->StopMove();
-}
-
-void StageModule::TellWay(Vec3 from, Vec3 to) {
-  const auto move = std::make_shared<msg::CSStageMove>();
-  move->posBegin = VectorUtil::V3toV2(from);
-  move->posEnd.push_back(VectorUtil::V3toV2(to));
-  Functions::Net::Send.SafeInvoke(move);
-}
-
-void StageModule::TellStop() {
-  if (!hero_) return;
-  const auto stop = std::make_shared<msg::CSStageMoveStop>();
-  stop->sendId = heroId_;
-  stop->posEnd = VectorUtil::V3toV2(hero_->Position());
-  Functions::Net::Send.SafeInvoke(stop);
 }
 
 void StageModule::OnActEvent(Ref<IEntity> entity, std::string name, std::string param, bool) {
