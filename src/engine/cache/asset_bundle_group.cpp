@@ -1,10 +1,26 @@
 #include "engine/cache/asset_bundle_group.h"
 
+#include <algorithm>
+
+#include "engine/assets/res_bundle_list.h"
 #include "engine/assets/resource_mgr.h"
 #include "engine/cache/loader_mgr.h"
 #include "host/app/log.h"
 
 namespace velmora {
+
+namespace {
+
+/// One that it needs waits for its file: that must be open before its assets are loaded.
+bool IsOnCircle(const std::string& bundleName) {
+  const ResourceMgr& manager = ResourceMgr::Instance();
+  const Bundle* bundle = manager.GetBundle(bundleName);
+  return bundle && std::ranges::any_of(bundle->DependsOn(), [&](const std::string& name) {
+           return manager.ResBundleList().NeedEachOther(manager.GetBundleOf(name), bundleName);
+         });
+}
+
+}  // namespace
 
 void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority,
                                 const Delegate<void()>& errorAction) {
@@ -20,7 +36,7 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
     cacheMgr.CheckAssetLoading(bundleName, name, priority);
   } else if (!HasCached(bundleName)) {
     cacheMgr.AddCallbackToDic(name, callback);
-    Fetch(bundleName, priority, false);
+    Fetch(bundleName, priority, IsOnCircle(bundleName));
   } else if (callback) {
     cacheMgr.GetAssetInCache(name, callback, priority);
   }
