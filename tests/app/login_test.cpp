@@ -23,6 +23,8 @@
 #include "scripts/login_module.h"
 #include "support/client_test.h"
 #include "support/closed_port.h"
+#include "ui/frames/frame.h"
+#include "ui/frames/frame_mgr.h"
 #include "world/sample_world.h"
 
 namespace velmora::Game {
@@ -163,6 +165,21 @@ TEST_F(LoginTest, ListenersThatFailStopNobody) {
   LogInAgain();
   ASSERT_TRUE(GetsIn());
   EXPECT_GE(TakeLog(host::LogKind::Exception).size(), 6u);
+}
+
+TEST_F(LoginTest, TheNextLoginLeavesNothingMoreBehind) {
+  const auto login = [this] {
+    Functions::Net::ReturnToLogin.SafeInvoke();
+    return StepUntil([] { return GameState::CurrentState == States::LOGIN; }) && GetsIn();
+  };
+  const auto parts = [] {
+    return UI::FrameMgr::Instance()->GetFrame("UI-Login.prefab")->GameObject()->Find("List")->ChildCount();
+  };
+  BuildStartupScene();
+  ASSERT_TRUE(GetsIn());
+  const size_t before = parts();
+  ASSERT_TRUE(login());
+  EXPECT_EQ(parts(), before);
 }
 
 TEST_F(LoginTest, AFullServerTellsHisPlaceInTheQueue) {
