@@ -381,6 +381,30 @@ TEST_F(FrameTest, WhoAsksAgainSeesTheScreenWithoutItsPictures) {
   EXPECT_THAT(Taken(), ElementsAre("A refresh 1", "A open"));
 }
 
+TEST_F(FrameTest, WantedAgainBeforeItHasOpenedItOpensWhole) {
+  const std::string waits = R"(, {"$type": "Game.UI.LazyLoadReference", "EffectLoadOver": false})";
+  const struct {
+    std::string letter, more;
+    bool isClosing;
+  } cases[] = {{"A", waits + R"(, {"$type": "Canvas"})", false}, {"B", waits, false}, {"C", "", true}};
+  for (const auto& [letter, more, isClosing] : cases) {
+    Screens::AddLayout(Name(letter), R"({"components": [{"$type": "UIRect"}, {"$type": "CanvasGroup", "alpha": 0},
+        {"$type": "TweenAlpha", "style": 3, "from": 0, "to": 1, "duration": 0.25},
+        {"$type": "TweenScale", "style": 4})" +
+                                         more + "]}");
+    Show(letter);
+    Step();
+    const std::shared_ptr<Frame> frame = frames.GetFrame(Name(letter));
+    frame->LogicHandler->OnShowTweenFinished = [] { trace.push_back("whole"); };
+    if (isClosing) Hide(letter);
+    Taken();
+    Show(letter, 1);
+    Step(16);
+    EXPECT_THAT(Taken(), ElementsAre(letter + " refresh 1", letter + " open", "whole"));
+    EXPECT_EQ(frame->GameObject()->Get<host::CanvasGroup>()->alpha, 1) << letter;
+  }
+}
+
 TEST_F(FrameTest, WhoeverHidesAllGetsNoneBack) {
   Screens::AddLayout(Name("A"), R"({"components": [{"$type": "Canvas"}, {"$type": "UIRect"}]})");
   Screens::AddLayout(Name("B"), R"({"components": [{"$type": "Canvas", "Order": 5}, {"$type": "UIRect"},
