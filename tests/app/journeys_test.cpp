@@ -34,12 +34,14 @@ struct Place {
   float X() const { return 10.f + static_cast<float>(stage); }
 };
 const std::vector<Place> places = {
-    {1, "village"},        {2, "meadow"}, {3, "castle"},  // with a linked scene, in which the way out lies
-    {4, "plain_pack"},                                    // cut into cells
-    {5, "beach"},                                         // of a later download
-    {6, "lagoon", false},                                 // the same, but the server lacks it
-    {7, "cave", false},                                   // its file has been lost since
-    {8, "nowhere", false},                                // nobody knows it
+    {1, "village"},         // the sample's own
+    {2, "meadow"},          // the same
+    {3, "castle"},          // with a linked scene, in which the way out lies
+    {4, "plain_pack"},      // cut into cells
+    {5, "beach"},           // of a later download
+    {6, "lagoon", false},   // the same, but the server lacks it
+    {7, "cave", false},     // its file has been lost since
+    {8, "nowhere", false},  // nobody knows it
 };
 
 void AddPlaces(const std::string& bundles) {
@@ -152,15 +154,16 @@ TEST_F(JourneysTest, TheWayMayWaitForADownload) {
   for (const std::string& file : host::ListFiles(folder / "served", "beach*")) {
     world.web.Break(file.substr(file.rfind('/')), {.silent = true});
   }
+  const Place &meadow = places[1], &beach = places[4];
   const auto isDownloading = [] { return UI::FrameMgr::Instance()->IsVisible("UI-Download.prefab"); };
-  SendTo(places[4]);
+  SendTo(beach);
   ASSERT_TRUE(Until(isDownloading));
   EXPECT_FALSE(Functions::Scene::IsWaitingEnterResult.SafeInvoke()) << "the login would lose patience";
-  SendTo(places[1]);
+  SendTo(meadow);
   ASSERT_TRUE(Until([this] { return HasArrived(); }));
   EXPECT_FALSE(isDownloading());
 
-  SendTo(places[4]);
+  SendTo(beach);
   ASSERT_TRUE(Until(isDownloading));
   world.game.Kick("The ferry has sunk");
   EXPECT_EQ(Notice(1 / 256.f), "The ferry has sunk");

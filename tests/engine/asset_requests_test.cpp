@@ -157,9 +157,10 @@ TEST_F(AssetRequestsTest, FindWhatOtherBundlesOfACircleHave) {
   };
   package("a", "b");
   package("b", "a");
+  bundles.PreloadBundle("b.bundle", [this](const std::string& name, auto&&) { answers.push_back(name); });
   Get("a.prefab");
   Get("b.prefab");
-  ASSERT_TRUE(Answered(2));
+  ASSERT_TRUE(Answered(3));
   for (const Ref<host::Object>& object : objects) {
     EXPECT_TRUE(object.As<host::Node>()->Get<host::Renderer>()->SharedMaterial()) << object->Name();
   }

@@ -11,7 +11,7 @@ namespace velmora {
 
 namespace {
 
-/// One that it needs waits for its file: that must be open before its assets are loaded.
+/// Somebody whom it needs needs it, too: its file must be open before its assets are loaded.
 bool IsOnCircle(const std::string& bundleName) {
   const ResourceMgr& manager = ResourceMgr::Instance();
   const Bundle* bundle = manager.GetBundle(bundleName);
@@ -36,7 +36,7 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
     cacheMgr.CheckAssetLoading(bundleName, name, priority);
   } else if (!HasCached(bundleName)) {
     cacheMgr.AddCallbackToDic(name, callback);
-    Fetch(bundleName, priority, IsOnCircle(bundleName));
+    Fetch(bundleName, priority, false);
   } else if (callback) {
     cacheMgr.GetAssetInCache(name, callback, priority);
   }
@@ -76,7 +76,7 @@ void AssetBundleGroup::Fetch(const std::string& bundleName, LoadPriority priorit
     return;
   }
   const std::shared_ptr<Resource> fresh = CreateResource(bundleName, priority);
-  fresh->DependencyResource = dependencyResource;
+  fresh->DependencyResource = dependencyResource || IsOnCircle(bundleName);
   fresh->LoadRes();
 }
 

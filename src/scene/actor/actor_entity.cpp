@@ -64,7 +64,7 @@ void ActorEntity::Destroy() {
 }
 
 void ActorEntity::DestoryObject() {
-  IsVirtual() ? void(GiveBackLook()) : Entity::DestoryObject();
+  IsVirtual() ? GiveBackLook() : Entity::DestoryObject();
   for (const Ref<Entity>& attach : std::exchange(mAttaches, {})) {
     if (attach) attach->Destroy();
   }

@@ -179,6 +179,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   void ApplyState();
   void ScaleBounds();
   void EndSounds();
+  void Hide(const Ref<host::Renderer>& part);
   void ShowHidden();
   void SwitchColliders();
   void ArmDestruction();
@@ -200,7 +201,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   int mAniCullingType = 1;
   Ref<EngineComponentsCache> mCompCache;
   bool hasRenderers = false;                // `Renderers` answers those of `mCompCache`
-  std::vector<Ref<host::Renderer>> hidden;  // by `SwitchRenderers`
+  std::vector<Ref<host::Renderer>> hidden;  // by `Hide`
   std::map<std::string, Ref<host::Node>> cachedBindPoints;
 
   CollisionTypes collisionType = CollisionTypes::Ring;

@@ -63,9 +63,14 @@ void Entity::SwitchRenderers(bool on) {
   }
   if (on) ShowHidden();
   for (const Ref<host::Renderer>& renderer : GetEngineComponentsInChildren<host::Renderer>(true)) {
-    if (!on && renderer->Enabled()) hidden.push_back(renderer);
-    renderer->Enabled(on);
+    on ? renderer->Enabled(true) : Hide(renderer);
   }
+}
+
+void Entity::Hide(const Ref<host::Renderer>& part) {
+  if (!part->Enabled()) return;
+  part->Enabled(false);
+  hidden.push_back(part);
 }
 
 void Entity::ShowHidden() {
