@@ -75,6 +75,10 @@ void AddPlaces(const std::string& bundles) {
     write(level + "/navmesh_" + level + ".bytes", ways);
     rows.push_back({{"sn", stage}, {"name", level}, {"asset", level}, {"scene_type", 0}});
   }
+  Json village = Json::parse(*host::ReadTextFile(bundles + "/village/village.level"));
+  Json& nodes = village["nodes"];
+  nodes.erase(std::ranges::find(nodes, "walk", [](const Json& node) { return node["name"]; }));  // he stays where he is
+  write("village/village.level", village.dump());
   write("beach/bundle.json", R"({"level": 3})");
   write("lagoon/bundle.json", R"({"level": 4})");
   host::WriteFile(table, AsBytes(rows.dump()));
@@ -125,10 +129,8 @@ class JourneysTest : public ClientTest {
   bool Stands() const {
     const GameScene* scene = Root::SceneImp();
     return !isExpected && scene && IsInTheWorld() && host::Scenes().Active()->Name() == present.load()->level &&
-           scene->EntityContainer().GetEntityCount() == present.load()->stage;
-  }
-  bool HasArrived() const {
-    return Stands() && glm::distance(Root::SceneImp()->Hero->Position(), Vec3(present.load()->X(), 0, 10)) < 1;
+           scene->EntityContainer().GetEntityCount() == present.load()->stage &&
+           glm::distance(scene->Hero->Position(), Vec3(present.load()->X(), 0, 10)) < 1;
   }
   /// Short frames: those who lose patience do so by the game's time, and servers and files need real time.
   bool Until(const std::function<bool()>& done) { return StepUntil(done, 1 / 256.f); }
@@ -150,7 +152,7 @@ class JourneysTest : public ClientTest {
 
 TEST_F(JourneysTest, TheWayMayWaitForADownload) {
   BuildStartupScene();
-  ASSERT_TRUE(Until([this] { return HasArrived(); }));
+  ASSERT_TRUE(Until([this] { return Stands(); }));
   for (const std::string& file : host::ListFiles(folder / "served", "beach*")) {
     world.web.Break(file.substr(file.rfind('/')), {.silent = true});
   }
@@ -160,7 +162,7 @@ TEST_F(JourneysTest, TheWayMayWaitForADownload) {
   ASSERT_TRUE(Until(isDownloading));
   EXPECT_FALSE(Functions::Scene::IsWaitingEnterResult.SafeInvoke()) << "the login would lose patience";
   SendTo(meadow);
-  ASSERT_TRUE(Until([this] { return HasArrived(); }));
+  ASSERT_TRUE(Until([this] { return Stands(); }));
   EXPECT_FALSE(isDownloading());
 
   SendTo(beach);
@@ -176,7 +178,7 @@ class JourneysWithSeedTest : public JourneysTest, public testing::WithParamInter
 TEST_P(JourneysWithSeedTest, WhoeverSetsOutArrives) {
   std::mt19937 dice(static_cast<unsigned>(GetParam()));
   BuildStartupScene();
-  ASSERT_TRUE(Until([this] { return HasArrived(); }));
+  ASSERT_TRUE(Until([this] { return Stands(); }));
   DeleteAll("cave*");
   ResourceMgr::Instance().UnRegisterIdxByBundleName("nowhere.bundle");
 
@@ -203,15 +205,14 @@ TEST_P(JourneysWithSeedTest, WhoeverSetsOutArrives) {
       world.game.HangUp();
     }
     SCOPED_TRACE(way);
-    ASSERT_TRUE(Until([this] { return HasArrived() || !OpenNotice().empty(); }));
+    ASSERT_TRUE(Until([this] { return Stands() || !OpenNotice().empty(); }));
     Step(30, 1 / 256.f);
     if (const std::string notice = OpenNotice(); !notice.empty()) {
       EXPECT_FALSE(allCanBeHad) << notice;
       if (!present.load()->canBeHad) present = &places[0];
       LogInAgain();
-      ASSERT_TRUE(Until([this] { return HasArrived(); })) << OpenNotice();
     }
-    ASSERT_TRUE(Until([this] { return Stands(); })) << "he stays there: " << OpenNotice();
+    ASSERT_TRUE(Until([this] { return Stands(); })) << OpenNotice();
     EXPECT_TRUE(present.load()->canBeHad);
   }
 }

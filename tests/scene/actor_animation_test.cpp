@@ -1,4 +1,6 @@
+#include "engine/cache/asset.h"
 #include "engine/root/engine_delegate_core.h"
+#include "engine/root/root_core.h"
 #include "host/app/time.h"
 #include "support/scene_test.h"
 
@@ -152,6 +154,14 @@ TEST_F(ActorAnimationTest, MissingClipsAreFetchedAndTheLastOnePlays) {
   EXPECT_TRUE(StepUntil([&] { return actor->Animation()->ClipCount() == 5; }));
   EXPECT_FALSE(actor->Animation()->Playing("wolf_howl"));
   EXPECT_TRUE(actor->Animation()->Playing("wolf_roll"));
+
+  const auto isGivenBack = [](const char* clip) {
+    const Asset* asset = RootCore::ResMgr()->GetAssetDirect(clip);
+    return !asset || asset->HasNoReference();
+  };
+  EXPECT_FALSE(isGivenBack("wolf_roll.anim"));
+  Scene().DelEntity(actor);
+  EXPECT_TRUE(isGivenBack("wolf_howl.anim") && isGivenBack("wolf_roll.anim"));
 }
 
 TEST_F(ActorAnimationTest, BlendsPlayOnPartOfTheBody) {

@@ -28,6 +28,8 @@ SampleWorld::SampleWorld(const std::string& folder, const std::map<std::string, 
   if (!config) throw std::runtime_error("There is no sample in " + source);
   *config += "URL_ENTRY = " + web.Url() + "/entry\n";
   host::WriteFile(folder + "/packaged/" + GameConfig::CONFIG_FILE, AsBytes(*config));
+  std::filesystem::copy(source + "/ExtraRes", folder + "/packaged/ExtraRes",
+                        std::filesystem::copy_options::overwrite_existing);  // of the loading screen
 
   nlohmann::json extra = {{"ExamineFinish", "1"}, {"GAME_RES_LEVEL", "2"}, {"BI_URL", web.Url() + "/report?"}};
   for (const auto& [name, value] : switches) extra[name] = value;

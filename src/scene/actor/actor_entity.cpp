@@ -72,6 +72,7 @@ void ActorEntity::DestoryObject() {
   _playingStates.clear();
   _nblendPoint.clear();
   _waitAni.clear();
+  _fetchedClips.clear();
   DelFakeShadow();
 }
 

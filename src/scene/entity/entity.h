@@ -32,6 +32,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   bool LifeOver() const { return mLifeOver; }
 
   const std::string& ID() const override { return id; }
+  void ID(std::string value) { id = std::move(value); }
   const std::string& Name() const override { return GameObjectRes::Name(); }
   void Name(std::string value) override { GameObjectRes::Name(std::move(value)); }
   LoadPriority Priority() const override { return GameObjectRes::Priority(); }

@@ -165,7 +165,7 @@ void GameScene::TellLevel(const Ref<host::Node>& hero) {
 
 // --- The ground
 
-Vec3 GameScene::GetBornPoint() {
+Vec3 GameScene::GetBornPoint(int /*ind*/) {
   const Ref<SceneConfig> config = Terrain() ? Terrain()->Get<SceneConfig>() : nullptr;
   if (!config) return {};
   CheckPositonByRayCast(config->BornPoint);
