@@ -23,6 +23,7 @@
 #include "scripts/login_module.h"
 #include "support/client_test.h"
 #include "support/closed_port.h"
+#include "support/name_service.h"
 #include "ui/frames/frame.h"
 #include "ui/frames/frame_mgr.h"
 #include "world/sample_world.h"
@@ -165,6 +166,17 @@ TEST_F(LoginTest, ListenersThatFailStopNobody) {
   LogInAgain();
   ASSERT_TRUE(GetsIn());
   EXPECT_GE(TakeLog(host::LogKind::Exception).size(), 6u);
+}
+
+TEST_F(LoginTest, TheGameGoesOnWhileTheNameServiceIsSilent) {
+  Serve(ListOf("game.test", server.Port()));
+  nameService = NameService::KeepsSilent;
+  BuildStartupScene();
+  EXPECT_THAT(Notice(1 / 4.f), HasSubstr("doesn't answer"));
+  nameService = NameService::Knows;
+  nameService.notify_all();
+  LogInAgain();
+  ASSERT_TRUE(GetsIn());
 }
 
 TEST_F(LoginTest, TheNextLoginLeavesNothingMoreBehind) {
