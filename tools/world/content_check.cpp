@@ -256,9 +256,12 @@ void CheckText(const std::string& name, std::string_view text, Notes& notes) {
 void ContentNames::Add(const std::string& bundle, const host::StoredAsset& asset) {
   assets.insert(asset.name);
   homes.emplace(asset.name, bundle);
-  if (asset.kind == AssetKind::Level) levels.insert(WithoutEnding(asset.name));
-  if (asset.kind != AssetKind::Template) return;
-  ForTexts(json::ParseOrNull(AsText(asset.content)), [this](const std::string& key, const std::string& text) {
+  if (asset.kind != AssetKind::Template && asset.kind != AssetKind::Level) return;
+  ForTexts(json::ParseOrNull(AsText(asset.content)), [&](const std::string& key, const std::string& text) {
+    if (asset.kind == AssetKind::Level) {
+      if (key == "name" && text == "terrain") levels.insert(WithoutEnding(asset.name));
+      return;
+    }
     if (key == "name") parts.insert(text);
     if (text.ends_with(".anim")) animations.insert(LastWord(WithoutEnding(text)));
   });
@@ -294,7 +297,7 @@ std::vector<std::string> FindMistakesInTables(const std::string& folder, const C
       notes.GoTo("row " + std::to_string(++count));
       notes.CheckNames(row);
       const std::string level = namesLevels ? TextUnder(row, "asset") : "";
-      if (!level.empty()) notes.Expect(level, known.levels, "There is no level");
+      if (!level.empty()) notes.Expect(level, known.levels, "No level with an object \"terrain\" is called");
     }
     all.insert(all.end(), notes.all.begin(), notes.all.end());
   }

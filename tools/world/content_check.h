@@ -17,7 +17,8 @@ struct ContentNames {
   /// Adds an asset, and what a model has.
   void Add(const std::string& bundle, const host::StoredAsset& asset);
 
-  Names assets, levels, parts, animations;
+  Names assets, parts, animations;
+  Names levels;  // that can be entered
   std::map<std::string, std::string, std::less<>> homes;  // the bundle of each asset
 };
 

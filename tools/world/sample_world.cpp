@@ -10,11 +10,17 @@
 
 namespace velmora {
 
-SampleWorld::SampleWorld(const std::string& folder, const std::map<std::string, std::string>& switches)
+SampleWorld::SampleWorld(const std::string& folder, const std::map<std::string, std::string>& switches,
+                         const std::function<void(const std::string&)>& change)
     : web(folder + "/served") {
   const std::string source = VELMORA_SAMPLE;
+  std::string bundles = source + "/bundles";
+  if (change) {
+    std::filesystem::copy(bundles, folder + "/bundles", std::filesystem::copy_options::recursive);
+    change(bundles = folder + "/bundles");
+  }
   ResourceSite resources;
-  resources.Read(source + "/bundles");
+  resources.Read(bundles);
   resources.Publish(folder + "/served");
   resources.Package(folder + "/packaged");
 

@@ -8,7 +8,6 @@
 #include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/curve.h"
-#include "render/effect/effect_switches.h"
 #include "scene/actor/actor_entity.h"
 
 namespace velmora {
@@ -157,12 +156,6 @@ void ActorEntity::setAniSpeed(const std::string& clip) {
 
 float ActorEntity::GetMaxAniSpeed(float speed) {
   return std::min(speed, maxAnimSpeed);
-}
-
-void ActorEntity::ResetAniSpeeds() const {
-  if (!animation) return;
-  for (const std::string& clip : animation->Names()) animation->Named(clip)->speed = 1;
-  if (const Ref<AnimationSpdSetter> own = animation->Self().Get<AnimationSpdSetter>()) own->Set();
 }
 
 void ActorEntity::AnimationSpeed(float value) {

@@ -222,8 +222,6 @@ class ActorEntity : public Entity, public IActorEntity {
   void StartAnimation(const std::string& clip, host::PlayMode mode, bool backToStand, float time);
   void Started(const std::string& clip, bool backToStand);
   void setAniSpeed(const std::string& clip);
-  /// Gives all clips the speeds that the model has for them.
-  void ResetAniSpeeds() const;
   /// Fetches a clip that the model lacks. `play` is called when it is there, unless another one is awaited by then.
   void LoadAnim(const std::string& clip, const Delegate<void()>& play = {});
   void OnLoadAnim(const std::string& clip, const Ref<host::Object>& asset, const Delegate<void()>& play);

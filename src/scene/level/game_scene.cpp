@@ -146,7 +146,7 @@ void GameScene::SetHeroFunc() {
   host::Safely([&] { _setHeroGameObj(object); });
   if (!Hero || Hero->GameObject() != object) return;  // a handler has taken him away
   if (const Ref<LightFaceEffect>& light = LightFaceEffect::SingletonInst()) light->LookAtTarget(object);
-  EnvironmentArea::Follow(object);
+  EnvironmentArea::ChangeTarget(std::exchange(heroObject, object), object);
   const Ref<ActorEntity> actor = Hero.As<ActorEntity>();
   const bool isCarried = actor && actor->ActorParent();
   Camera().LookAt(isCarried ? Ref<IEntity>(actor->ActorParent()) : Ref<IEntity>(Hero));

@@ -107,6 +107,7 @@ class GameScene : public Engine::Implement::Scene {
   /// Tells the parts of the level that load and change around the hero who he is.
   void TellLevel(const Ref<host::Node>& hero);
 
+  Ref<host::Node> heroObject;  // that the level knows; it may be another one's by now
   int effectCount = 0;
   std::vector<SceneDynamicObstacleData> m_dynamicObstacleDict;
   Delegate<void(Ref<host::Node>)> _setHeroGameObj;
