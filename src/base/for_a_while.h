@@ -12,11 +12,11 @@
 // For those who change something for a while. Several may change the same thing, and end in any order.
 namespace velmora {
 
-/// One such change; it puts back itself. The thing is as the last one wants it who still goes on. When all have ended
-/// it is as it was before them, or as others have set it since.
+/// One such change. Its end puts the thing back: to what the last of the others wants that still goes on, and in the
+/// end to what it was before them all, or what somebody else has set since.
 ///
-/// A `Thing` tells whose it is (`Owner`), its `Value`, and how to `Get` and `Set` it. When it has an `Over`, which
-/// answers what a change makes of the value below it, all changes show at the same time.
+/// A `Thing` tells whose it is (`Owner`), its `Value`, and how to `Get` and `Set` it. With an `Over`, which answers
+/// what a change makes of the value below it, all changes show at the same time.
 template <class Thing>
 class ForAWhile {
  public:
@@ -25,7 +25,7 @@ class ForAWhile {
 
   ForAWhile() = default;
   ForAWhile(const ForAWhile&) = delete;
-  /// Without an end nothing is put back: the owner may be half gone.
+  /// No end: nothing is put back, since the owner may be half gone by now. The others don't wait for it.
   ~ForAWhile() { Leave(); }
 
   /// It begins, or wants another value from now on.

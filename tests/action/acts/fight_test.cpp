@@ -17,6 +17,7 @@
 #include "host/draw/material.h"
 #include "host/draw/renderers.h"
 #include "host/media/sound.h"
+#include "host/motion/animation.h"
 #include "host/scene/levels.h"
 #include "render/layer_def.h"
 #include "render/light/environment_area.h"
@@ -309,7 +310,7 @@ TEST_F(FightTest, NothingIsLeftOfIt) {
 
   const Ref<Entity> flame = NewEntity("flame.prefab");
   EXPECT_TRUE(Load(*flame));
-  EXPECT_TRUE(flame->GameObject()->GetBelow<host::Renderer>()->Enabled());
+  EXPECT_TRUE(flame->GameObject()->GetBelow<host::Renderer>()->Enabled() && flame->Animation()->Enabled());
   EXPECT_EQ(RootCore::AudioMgr()->AddSound("song.ogg", wolf->GameObject())->pitch, 1);
   if (HasFailure()) std::cout << story << std::endl;
 }
