@@ -3,6 +3,7 @@
 #include "app/common/game_const.h"
 #include "base/describe.h"
 #include "core/hub.h"
+#include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/device/preferences.h"
 #include "protocol/msg/login.h"
@@ -37,8 +38,8 @@ void LoginLogic::OnInit() {
 void LoginLogic::OnShow(Value characters) {
   auto& self = Base<UILogicBase>();
   self.OnShow(characters);
-  Events::Loading::OnLoginUIInited.SafeInvoke();
-  Events::Loading::OnLoginBGLoaded.SafeInvoke();  // the loading screen goes
+  host::Safely(Events::Loading::OnLoginUIInited);
+  host::Safely(Events::Loading::OnLoginBGLoaded);  // the loading screen goes
   const auto list = characters.Shared<msg::SCQueryCharactersResult>();
   first_ = list->characters.at(0).id;
   waitsUntil_ = host::Time().Real() + longestWait;

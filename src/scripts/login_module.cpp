@@ -15,6 +15,7 @@
 #include "core/hub.h"
 #include "core/texts/locale_mod.h"
 #include "engine/root/root_core.h"
+#include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/device/device.h"
 #include "host/web/url.h"
@@ -91,7 +92,7 @@ std::string Refusal(const std::string& reason = {}) {
 // --- The way into the world. What a step throws ends it, and the player reads that.
 
 Routine OpenDatabase() {
-  Functions::Loading::StartSmoothProgress.SafeInvoke();
+  host::Safely(Functions::Loading::StartSmoothProgress);
   RootCore::ResMgr()->PreloadBundle(GameConfig::GAME_CONF_BUNDLE_NAME, [](auto...) { SQLiteLoad::LoadSQLite(); });
   co_await Until([] { return SQLiteHelper::Instance().Loaded(); },
                  "The game's tables cannot be opened. Is there room on this device?");
@@ -189,6 +190,7 @@ Routine EnterStage() {
   co_await player.To(std::make_shared<msg::CSInitData>());
   Functions::UI::HideUI(loginScreen);
   GameState::EnterState(States::NORMAL);
+  Main::Inst->ClearLoading();  // at the latest: a listener may have kept it from hearing of the login screen
   Answer<msg::SCStageEnterResult> stage;
   co_await stage.To(nullptr);  // the stage module asks
 }
@@ -248,7 +250,7 @@ void LoginModule::Register(bool on) {
 /// Nothing of the last login goes on.
 void LoginModule::Begin() {
   Main::Inst->Stop(way_);
-  Functions::Net::Disconnect.SafeInvoke();
+  host::Safely(Functions::Net::Disconnect);
   Functions::UI::HideUI(loginScreen);
   Functions::UI::HideUI(notice);
   way_ = Main::Inst->Run(EnterWorld());
@@ -276,7 +278,7 @@ void LoginModule::OnPublisherFailure(int, std::string) {
 void LoginModule::Fail(const std::string& reason) {
   D::error("The login ends: {0}", reason);
   Main::Inst->Stop(way_);
-  Functions::Net::Disconnect.SafeInvoke();
+  host::Safely(Functions::Net::Disconnect);
   ShowMessage(reason);
 }
 
@@ -305,7 +307,7 @@ void LoginModule::OnQueue(Value message) {
 }
 
 void LoginModule::OnInitData(Value) {
-  Events::Common::OnInitData.SafeInvoke();  // after a reconnect, too
+  host::Safely(Events::Common::OnInitData);  // after a reconnect, too; others hear the message behind this one
 }
 
 bool LoginModule::GetSettingData(int setting) {

@@ -122,11 +122,11 @@ void StageModule::OnStageEnter(Value message) {
   std::stable_partition(people_.begin(), people_.end(), [this](const auto& who) { return who.objId == heroId_; });
   start_ = VectorUtil::V2toV3(*people_[0].pos);
   const int last = std::exchange(stage_, next_);
-  host::Safely([this] { Events::Scene::OnSwitchScene.SafeInvoke(stage_); });
+  host::Safely(Events::Scene::OnSwitchScene, stage_);
   // Some parts of a level come only where the hero is: he doesn't wait for them.
   Root::Scene()->OnEnterScene(Callback<Delegate<void()>>(*this, "OnLevelLoaded"));
   FetchLevel(conf->asset, isOnHisWay);
-  Events::Scene::OnEnterStage.SafeInvoke(stage_, last);
+  host::Safely(Events::Scene::OnEnterStage, stage_, last);  // others hear the message behind this one
 }
 
 /// A level that belongs to a later download comes onto the device first.
@@ -163,7 +163,8 @@ bool StageModule::IsAwaited(int stage) const {
 
 void StageModule::Clear() {
   for (const Ref<IActorEntity>& actor : std::exchange(actors_, {})) Root::Scene()->DelEntity(actor.As<IEntity>());
-  for (const msg::DStageObject& who : std::exchange(people_, {})) Functions::UI::FreeHeadUI.SafeInvoke(who.objId);
+  people_.clear();
+  host::Safely(Functions::UI::ReleaseAllHeadUI);
   hero_ = nullptr;
 }
 

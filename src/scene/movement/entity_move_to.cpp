@@ -86,7 +86,7 @@ void EntityMoveTo::endMove(Delegate<void()> onNear, bool onTheSpot) {
   _way.onEnd = std::move(onNear);
   Enable(static_cast<bool>(_way.onEnd));
   if (onTheSpot) PlayMoveAnim();
-  if (walked) Actor().OnUserStopMove()();
+  if (walked) host::Safely(Actor().OnUserStopMove());
 }
 
 void EntityMoveTo::StopMove() {
@@ -291,7 +291,7 @@ void EntityMoveTo::UpdatePathNode() {
   if (_way.next == _way.corners.size()) return Arrive();
   _way.target = _way.corners[_way.next++];
   const int order = _orders;
-  Actor().OnUserMoveTo()(Actor().Position(), _way.target);
+  host::Safely(Actor().OnUserMoveTo(), Actor().Position(), _way.target);
   if (order != _orders) return;
   if (!_way.keepFace) setRotate();
   setForwad();

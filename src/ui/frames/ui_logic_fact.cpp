@@ -62,7 +62,7 @@ void UILogicFact::MakeUILogic(Frame& frame) {
   if (!logic) return;
   frame.LogicHandler = logic;
   logic->Init(frame.GameObject());
-  Events::UI::InitFrame.SafeInvoke(logic);
+  host::Safely(Events::UI::InitFrame, logic);
 }
 
 void UILogicFact::AutoBindUIAndLisenter(Tracked& uiParent, UILogicBase& logic, const Ref<host::Node>& root) {

@@ -6,6 +6,7 @@
 #include "core/debug_log.h"
 #include "core/hub.h"
 #include "engine/levels/pool_manager.h"
+#include "host/app/log.h"
 #include "host/ui/layout.h"
 #include "ui/frames/ui_tools.h"
 #include "ui/widgets/drag_event_trigger_listener.h"
@@ -202,7 +203,7 @@ void GameTilePerUpdate::Resize(int count, const Delegate<void()>& addOne) {
   AddOrRemove(std::min(count, have + 1), addOne);
   currentCount = ChildCount();
   totalCount = count;
-  for (int i = 0; i < currentCount && gameObject; ++i) host::Safely([&] { onUpdateItem(GetChildByIndex(i), i); });
+  for (int i = 0; i < currentCount && gameObject; ++i) host::Safely(onUpdateItem, GetChildByIndex(i), i);
   if (have != count || !Visible()) Visible(true);  // it may still be about to hide
   isResizing = false;
   if (!gameObject) return;
@@ -218,12 +219,12 @@ void GameTilePerUpdate::Resize(int count, const Delegate<void()>& addOne) {
 void GameTilePerUpdate::NextFrameExecute() {
   if (!isCanUpdate) return;
   if (currentCount < totalCount) {
-    host::Safely([this] { onAddItem(currentCount++); });
+    host::Safely(onAddItem, currentCount++);
     if (!isCanUpdate || !gameObject) return;  // it was called off
     Events::Common::NextFrameExecute += Bind<&GameTilePerUpdate::NextFrameExecute>(this);
   } else {
     isCanUpdate = false;
-    OnAddEnd();
+    host::Safely(OnAddEnd);
   }
 }
 
