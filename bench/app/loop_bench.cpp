@@ -20,6 +20,8 @@
 #include "scene/root.h"
 #include "scripts/name_plate.h"
 #include "scripts/types.h"
+#include "ui/frames/frame.h"
+#include "ui/frames/frame_mgr.h"
 #include "ui/frames/ui_logic_base.h"
 #include "ui/lists/game_tile_loop.h"
 #include "ui/tween/tween_looks.h"
@@ -69,10 +71,10 @@ Vec3 PlaceOf(int64_t who) {
   return {2 + who % 18 * 2, 0, 3 + who / 18 * 4};
 }
 
-/// People on a square in the middle of the village, with bones and with names over their heads.
-std::vector<Ref<IActorEntity>> Gather() {
+/// People come to a square in the middle of the village, with bones and with names over their heads.
+std::vector<Ref<IActorEntity>> Invite(int64_t count) {
   std::vector<Ref<IActorEntity>> people;
-  for (int64_t i = 0; i < crowd; ++i) {
+  for (int64_t i = 0; i < count; ++i) {
     msg::DStageObject who;
     who.objId = firstId + i;
     who.name = "Villager " + std::to_string(i);
@@ -89,7 +91,14 @@ std::vector<Ref<IActorEntity>> Gather() {
     actor->Load();
     people.push_back(actor);
   }
-  while (!people.back()->GameObject()) Step();
+  return people;
+}
+void Wait(const std::vector<Ref<IActorEntity>>& people) {
+  while (!people.empty() && !people.back()->GameObject()) Step();
+}
+std::vector<Ref<IActorEntity>> Gather() {
+  const std::vector<Ref<IActorEntity>> people = Invite(crowd);
+  Wait(people);
   return people;
 }
 
@@ -159,6 +168,26 @@ void FrameInACrowd(benchmark::State& state) {
   Leave(people);
 }
 BENCHMARK(FrameInACrowd)->Iterations(3000)->Unit(benchmark::kMicrosecond);
+
+/// `frames` until a screen opens that isn't in memory yet, just after so many people have come.
+void ScreenAmongNewcomers(benchmark::State& state) {
+  constexpr const char* board = "UI-Board.prefab";
+  Game::UI::FrameMgr& frames = *Game::UI::FrameMgr::Instance();
+  for (auto _ : state) {
+    const std::vector<Ref<IActorEntity>> people = Invite(state.range(0));
+    Step();
+    frames.ShowFrame(board, std::string("Boat for sale"));
+    for (; !frames.GetFrame(board)->LogicHandler; ++state.counters["frames"]) {
+      host::App::Current().Wait(1);
+      Step();
+    }
+    frames.HideFrame(board, {}, true, false, 0);
+    RootCore::ResMgr()->RemoveAsset(board);
+    Wait(people);
+    Leave(people);
+  }
+}
+BENCHMARK(ScreenAmongNewcomers)->Arg(0)->Arg(300)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 void Rest() {
   for (int frame = 0; frame < 300; ++frame) Step();

@@ -73,5 +73,22 @@ void ScrollingList(benchmark::State& state) {
 }
 BENCHMARK(ScrollingList)->Unit(benchmark::kMicrosecond);
 
+/// A list of so many items that goes.
+void ClearedList(benchmark::State& state) {
+  host::App app(host::Setup{});
+  DescribeAll();
+  const auto logic = std::make_shared<UILogicBase>();
+  logic->Init(host::Build(R"({"children": [{"name": "List", "children": [{"name": "Template"}]}]})"));
+  const auto list = logic->Make<GameTile>("List");
+  for (auto _ : state) {
+    state.PauseTiming();
+    list->EnsureSize<GameUIComponent>(static_cast<int>(state.range(0)));
+    state.ResumeTiming();
+    list->Clear();
+    app.Step(0.01f);
+  }
+}
+BENCHMARK(ClearedList)->Arg(1000)->Arg(3000)->Unit(benchmark::kMillisecond);
+
 }  // namespace
 }  // namespace velmora::Game::UI

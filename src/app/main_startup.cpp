@@ -245,10 +245,11 @@ void Main::VettoshowLoading(const std::string& text, float progress) {
 }
 
 void Main::ClearLoading() {
-  if (!loadingLogic) return;
-  if (loadingLogic->RootObj()) loadingLogic->RootObj()->Active(false);
-  loadingLogic->Dispose();
-  host::App::FreeAfterFrame(std::exchange(loadingLogic, nullptr));  // its own call may have led here
+  const std::shared_ptr<LoadingUILogic> screen = std::exchange(loadingLogic, nullptr);
+  if (!screen) return;
+  if (screen->RootObj()) screen->RootObj()->Active(false);
+  screen->Dispose();
+  host::App::FreeAfterFrame(screen);  // its own call may have led here
 }
 
 void Main::VettoNotifyILChangeState(States state) {

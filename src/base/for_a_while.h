@@ -95,14 +95,18 @@ class Part {
   /// may set it at any time: the sum is added to what they have set.
   template <class Put>
   void Set(uint64_t object, float value, float now, Put put) {
-    const auto before = all.find(object);
-    const float ground = before != all.end() && now == before->second.shown ? before->second.ground : now;
+    const float ground = Without(object, now);
     Set(object, value);
     const float shown = put(ground + Sum(object));
     const auto total = all.find(object);
     if (total == all.end()) return;
     total->second.ground = ground;
     total->second.shown = shown;
+  }
+  /// What such a number would be without them, when it is `now`.
+  static float Without(uint64_t object, float now) {
+    const auto total = all.find(object);
+    return total != all.end() && now == total->second.shown ? total->second.ground : now;
   }
 
  private:

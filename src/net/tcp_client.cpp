@@ -5,7 +5,6 @@
 
 #include "base/clock.h"
 #include "base/text/format.h"
-#include "host/threads.h"
 #include "net/connection.h"
 #include "net/net_log.h"
 
@@ -28,29 +27,28 @@ bool TcpClient::Connect(const std::string& ip, int port) {
     return false;
   }
   _isConnecting = true;
-  if (ip != _name) return Begin(ip, host::TcpSocket::Resolve(ip), port);
-  // The network may be lost, and the name service with it: nobody waits for the thread, which nothing can end.
-  const auto answer = std::make_shared<std::promise<Addresses>>();
-  _lookup = answer->get_future();
-  _port = port;
-  host::Thread("names", [answer, ip](auto) { answer->set_value(host::TcpSocket::Resolve(ip)); }).detach();
-  return true;
-}
-
-bool TcpClient::Begin(const std::string& ip, const Addresses& addresses, int port) {
   try {
-    if (addresses.empty()) throw std::runtime_error("Unknown host: " + ip);
-    if (addresses.front() != ip) _name = ip;
-    _attempt.emplace(addresses.front());
-    NetLog::Write(Format("====net log: socket.BeginConnect ip:{0} address:{1} port:{2} hashCode:{3} handle:{4} !", ip,
-                         addresses.front(), port, _attempt->Id(), _attempt->Handle()));
-    _attempt->Connect(port);
+    if (ip == _name) {  // the network may be lost, and the name service with it
+      _lookup = host::TcpSocket::ResolveLater(ip);
+      _port = port;
+    } else {
+      Begin(ip, host::TcpSocket::Resolve(ip), port);
+    }
     return true;
   } catch (const std::exception& error) {
     NetLog::Write(error.what());
     _attempt.reset();
     return false;
   }
+}
+
+void TcpClient::Begin(const std::string& ip, const Addresses& addresses, int port) {
+  if (addresses.empty()) throw std::runtime_error("Unknown host: " + ip);
+  if (addresses.front() != ip) _name = ip;
+  _attempt.emplace(addresses.front());
+  NetLog::Write(Format("====net log: socket.BeginConnect ip:{0} address:{1} port:{2} hashCode:{3} handle:{4} !", ip,
+                       addresses.front(), port, _attempt->Id(), _attempt->Handle()));
+  _attempt->Connect(port);
 }
 
 void TcpClient::Update(bool dealing) {

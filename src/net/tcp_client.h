@@ -78,7 +78,7 @@ class TcpClient {
  private:
   using Addresses = std::vector<std::string>;
 
-  bool Begin(const std::string& ip, const Addresses& addresses, int port);
+  void Begin(const std::string& ip, const Addresses& addresses, int port);
   void CheckConnectResult();
   void CheckConnection(bool dealing);
   void RealClose(bool needCleanRecvMsg);

@@ -36,16 +36,19 @@ void LoginLogic::OnInit() {
 }
 
 void LoginLogic::OnShow(Value characters) {
-  auto& self = Base<UILogicBase>();
-  self.OnShow(characters);
-  host::Safely(Events::Loading::OnLoginUIInited);
-  host::Safely(Events::Loading::OnLoginBGLoaded);  // the loading screen goes
+  Base<UILogicBase>().OnShow(characters);
+  Present(characters);
+}
+
+void LoginLogic::Present(const Value& characters) {
   const auto list = characters.Shared<msg::SCQueryCharactersResult>();
   first_ = list->characters.at(0).id;
   waitsUntil_ = host::Time().Real() + longestWait;
+  host::Safely(Events::Loading::OnLoginUIInited);
+  host::Safely(Events::Loading::OnLoginBGLoaded);  // the loading screen goes
   title_->Text(Format("Characters: {0} :)", static_cast<int>(list->characters.size())));
 
-  const Value items = self.Make<GameTile>("List");
+  const Value items = Base<UILogicBase>().Make<GameTile>("List");
   const host::Domain& scripts = *Main::Inst->AppDomain();
   const Type* const item[] = {&ScriptClass("Game.UI.CharacterItem")};
   const Value size[] = {items, static_cast<int>(list->characters.size())};

@@ -23,10 +23,12 @@ class LoginLogic : public host::Instance {
  public:
   void OnInit();
   void OnShow(Value characters);
+  void OnShowRefresh(Value characters) { Present(characters); }  // while it still fades out
   void Update();
   static void Describe();
 
  private:
+  void Present(const Value& characters);
   static void Choose(int64_t character);
 
   std::shared_ptr<GameLabel> title_;

@@ -32,10 +32,14 @@ namespace velmora::Game::Login {
 namespace {
 
 constexpr const char* loginScreen = "UI-Login.prefab";
-constexpr const char* connectionPanel = "UI-Reconnect.prefab";  // the network module opens it
+// How the connection stands. The network module opens it; once the server has let him in, it goes.
+constexpr const char* connectionPanel = "UI-Reconnect.prefab";
+// Why he doesn't play. Whoever has opened it: a new login is the answer, and closes it.
 constexpr const char* notice = "UI-KickPanel.prefab";
+constexpr const char* logIn = "Please log in.";
 constexpr const char* noServer = "There is no server to play on.";
 constexpr const char* silence = "The game server doesn't answer.";
+constexpr const char* fullServer = "The server is full. Your place in the queue: {0}. If you log in anew, you lose it.";
 constexpr float patience = 10, patienceOnTheWay = 30;  // seconds, for each step and between two stages
 constexpr float longestFrame = 1;                      // a longer one was spent in another program
 constexpr float never = std::numeric_limits<float>::infinity();
@@ -46,6 +50,12 @@ bool IsOpen(const char* screen) {
 
 bool HasAccount() {
   return !PlatformSDK::Instance().Token().empty();
+}
+
+/// A screen that still loads keeps what it was opened with, so it is opened anew.
+void Tell(const char* screen, const std::string& text) {
+  Functions::UI::HideUI(screen);
+  Functions::UI::ShowUI(screen, text);
 }
 
 /// What this frame adds to a wait: nothing while the player reads a notice or the network module connects.
@@ -63,7 +73,7 @@ Routine Until(Done isDone, std::string otherwise, float limit = patience) {
   }
 }
 
-/// The server's answer to one step. It reaches nobody when the step is over.
+/// A message of the server that a step waits for. It reaches nobody when the step is over.
 template <class M>
 class Answer : public Tracked {
  public:
@@ -71,12 +81,17 @@ class Answer : public Tracked {
   ~Answer() override { MsgUtils::MsgHandler::UnRegIL(M()._msgid(), hear_); }
   Answer(const Answer&) = delete;
 
-  /// Sends the request, unless another module does, and waits.
   Routine To(std::shared_ptr<MsgUtils::msg_base> request, std::string otherwise = silence) {
     message_ = nullptr;
     Functions::Net::Send.SafeInvoke(std::move(request));
+    return Comes(std::move(otherwise));
+  }
+  /// To what somebody else asks.
+  Routine Comes(std::string otherwise = silence) {
     return Until([this] { return message_ != nullptr; }, std::move(otherwise));
   }
+  /// None before it has come.
+  std::shared_ptr<M> Take() { return std::exchange(message_, nullptr); }
   const std::shared_ptr<M>& Message() const { return message_; }
   const M* operator->() const { return message_.get(); }
 
@@ -102,11 +117,12 @@ Routine OpenDatabase() {
 }
 
 Routine AwaitAccount() {
+  Functions::Login::ResetLoginScene.SafeInvoke();
   const bool hasForm = !Functions::Login::ResetLoginScene.IsNull();
-  if (hasForm) Functions::Login::ResetLoginScene.SafeInvoke();
-  // Without one the publisher logs him in by itself, but not in Korea.
-  const float limit = hasForm ? never : GameConfig::ExamineRule == ExamineRule::Korea ? 0 : patience;
-  co_await Until(HasAccount, "Please log in.", limit);
+  // Without one the publisher asks him, in Korea only after he has agreed.
+  const bool isAsked = GameConfig::ExamineRule != ExamineRule::Korea || PlatformSDK::Instance().Canlogin;
+  const float limit = hasForm ? never : isAsked ? patience : 0;
+  co_await Until(HasAccount, logIn, limit);
 }
 
 Routine FindServer() {
@@ -128,13 +144,15 @@ Routine FindServer() {
 }
 
 Routine Connect() {
-  while (!Functions::Net::IsConnected.SafeInvoke()) {
+  const auto connects = [] {
+    if (Functions::Net::IsConnected.SafeInvoke()) return true;
     // No panel: none has begun, as the last one is still closing. A notice: it has failed.
     if (!IsOpen(connectionPanel) && !IsOpen(notice)) {
       Functions::Net::LoginServer.SafeInvoke(GameConfig::serverIP, GameConfig::serverPort);
     }
-    co_await NextFrame{};
-  }
+    return false;
+  };
+  co_await Until(connects, silence);
 }
 
 Routine EnterAccount() {
@@ -143,14 +161,20 @@ Routine EnterAccount() {
   login->account = publisher.Uid();
   login->token = publisher.Token();
   login->version = GameConfig::VERSION_CODE;
+  Answer<msg::SCAccountLoginQueue> queue;
   Answer<msg::SCLoginResult> result;
-  co_await result.To(login);
+  Functions::Net::Send.SafeInvoke(login);
+  const auto hears = [&] { return result.Message() || queue.Message(); };
+  co_await Until(hears, silence);
+  while (!result.Message()) {  // he queues, as long as he likes
+    if (const auto place = queue.Take()) Tell(connectionPanel, Format(fullServer, place->num));
+    co_await NextFrame{};
+  }
   if (result->resultCode < 0) {
     publisher.Token({});  // it may be out of date: the next login gets a new one
     throw std::runtime_error(Refusal(result->resultReason));
   }
   Functions::UI::HideUI(connectionPanel);
-  Functions::UI::HideUI(notice);
   GameState::EnterState(States::SELECTROLE);
 }
 
@@ -179,9 +203,9 @@ Routine ChooseCharacter() {
     co_await list.To(std::make_shared<msg::CSQueryCharacters>());
   }
   if (list->characters.empty()) throw std::runtime_error("There is no character to play with.");
-  Functions::UI::ShowUI(loginScreen, list.Message());
   Answer<msg::SCCharacterLoginResult> result;
-  co_await result.To(nullptr);  // the screen asks
+  Functions::UI::ShowUI(loginScreen, list.Message());
+  co_await result.Comes();
   if (result->resultCode < 0) throw std::runtime_error(Refusal());
 }
 
@@ -189,10 +213,10 @@ Routine EnterStage() {
   Answer<msg::SCInitData> player;
   co_await player.To(std::make_shared<msg::CSInitData>());
   Functions::UI::HideUI(loginScreen);
-  GameState::EnterState(States::NORMAL);
-  Main::Inst->ClearLoading();  // at the latest: a listener may have kept it from hearing of the login screen
+  Main::Inst->ClearLoading();  // at the latest: it may not have heard of the login screen
   Answer<msg::SCStageEnterResult> stage;
-  co_await stage.To(nullptr);  // the stage module asks
+  GameState::EnterState(States::NORMAL);
+  co_await stage.Comes();
 }
 
 /// From stage to stage.
@@ -205,6 +229,7 @@ Routine Play() {
 }
 
 Routine EnterWorld() {
+  co_await NextFrame{};  // first of all its id is known: whatever a step sets off may end it
   try {
     if (GameState::CurrentState < States::LOGIN) co_await OpenDatabase();
     if (!HasAccount()) co_await AwaitAccount();
@@ -229,7 +254,7 @@ void LoginModule::OnStateChange() {
 }
 
 void LoginModule::Dispose() {
-  Main::Inst->Stop(way_);
+  Main::Inst->Stop(std::exchange(way_, 0));
   Register(false);
   Base<BaseModule>().Dispose();
 }
@@ -243,7 +268,6 @@ void LoginModule::Register(bool on) {
   Wire(Events::Common::InitSDKFail, *this, "OnPublisherFailure", on);
   Wire(Events::Common::LoginFailureEventHandler, *this, "OnPublisherFailure", on);
   Hear<msg::SCHumanKick>(*this, "OnKick", on);
-  Hear<msg::SCAccountLoginQueue>(*this, "OnQueue", on);
   Hear<msg::SCInitData>(*this, "OnInitData", on);
 }
 
@@ -270,21 +294,21 @@ void LoginModule::GetServerConfig() {
 }
 
 void LoginModule::OnPublisherFailure(int, std::string) {
-  if (GameState::CurrentState == States::LOGIN && !HasAccount()) Fail("Please log in.");
+  if (GameState::CurrentState == States::LOGIN && !HasAccount()) Fail(logIn);
 }
 
 // --- What the player reads
 
 void LoginModule::Fail(const std::string& reason) {
   D::error("The login ends: {0}", reason);
+  const bool isTold = IsOpen(notice) && !Functions::Net::IsConnected.SafeInvoke();  // the first reason counts
   Main::Inst->Stop(way_);
   host::Safely(Functions::Net::Disconnect);
-  ShowMessage(reason);
+  if (!isTold) ShowMessage(reason);
 }
 
 void LoginModule::ShowMessage(std::string text) {
-  Functions::UI::HideUI(notice);  // one that still loads takes a new text only when it is opened anew
-  Functions::UI::ShowUI(notice, text);
+  Tell(notice, text);
 }
 
 void LoginModule::OnConnectionHint(int hintType, std::string reason) {
@@ -301,11 +325,6 @@ void LoginModule::OnKick(Value message) {
   Fail(reason.empty() ? LocaleMod::GetStringFromTable(kicked) : reason);
 }
 
-void LoginModule::OnQueue(Value message) {
-  const int place = message.As<msg::SCAccountLoginQueue>()->num;
-  ShowMessage(Format("The server is full. Your place in the queue: {0}", place));
-}
-
 void LoginModule::OnInitData(Value) {
   host::Safely(Events::Common::OnInitData);  // after a reconnect, too; others hear the message behind this one
 }
@@ -318,15 +337,14 @@ void LoginModule::Describe() {
   velmora::Describe<LoginModule>("Game.Login.LoginModule")
       .Script()
       .Extends<BaseModule>()
-      .Static("GetServerConfig", &LoginModule::GetServerConfig)
-      .Static("OnPublisherFailure", &LoginModule::OnPublisherFailure)
-      .Static("ReturnToLogin", &LoginModule::ReturnToLogin)
+      .Method("GetServerConfig", &LoginModule::GetServerConfig)
+      .Method("OnPublisherFailure", &LoginModule::OnPublisherFailure)
+      .Method("ReturnToLogin", &LoginModule::ReturnToLogin)
       .Static("ShowMessage", &LoginModule::ShowMessage)
-      .Static("OnConnectionHint", &LoginModule::OnConnectionHint)
-      .Static("OnKick", &LoginModule::OnKick)
-      .Static("OnQueue", &LoginModule::OnQueue)
-      .Static("OnInitData", &LoginModule::OnInitData)
-      .Static("GetSettingData", &LoginModule::GetSettingData);
+      .Method("OnConnectionHint", &LoginModule::OnConnectionHint)
+      .Method("OnKick", &LoginModule::OnKick)
+      .Method("OnInitData", &LoginModule::OnInitData)
+      .Method("GetSettingData", &LoginModule::GetSettingData);
 }
 
 }  // namespace velmora::Game::Login

@@ -17,32 +17,31 @@ class LoginModule : public host::Instance {
   void Dispose();
 
   /// The publisher has logged the player in.
-  static void GetServerConfig();
-  static void OnPublisherFailure(int code, std::string text);
+  void GetServerConfig();
+  void OnPublisherFailure(int code, std::string text);
   /// Out of the world, or out of a login that came to nothing: a new login begins at once.
-  static void ReturnToLogin();
+  void ReturnToLogin();
   /// A notice that waits for the player. It ends nothing.
   static void ShowMessage(std::string text);
   /// `hintType`: an `EnumConnectHintType`.
-  static void OnConnectionHint(int hintType, std::string reason);
+  void OnConnectionHint(int hintType, std::string reason);
   // What the server says unasked.
-  static void OnKick(Value message);
-  static void OnQueue(Value message);
-  static void OnInitData(Value message);
+  void OnKick(Value message);
+  void OnInitData(Value message);
   /// The player's settings. They are as the game comes: the screen locks itself.
-  static bool GetSettingData(int setting);
+  bool GetSettingData(int setting);
 
   static void Describe();
 
-  /// The way back from every failure, also in the world: ends the connection and tells the player why. The notice leads
-  /// to `ReturnToLogin`.
+  /// The way back from every failure, also in the world: ends the connection and tells the player why, unless he reads
+  /// that already. The notice leads to `ReturnToLogin`.
   static void Fail(const std::string& reason);
 
  private:
   void Register(bool on);
-  static void Begin();
+  void Begin();
 
-  static inline RoutineId way_ = 0;  // into the world
+  static inline RoutineId way_ = 0;  // into the world; also for `Fail`
 };
 
 }  // namespace velmora::Game::Login

@@ -42,7 +42,8 @@ void PcLoginModule::ShowForm() {
   RootCore::ResMgr()->GetAsset("PCLogin.prefab", Callback<AssetCallback>(*this, "OnScene"));
 }
 
-void PcLoginModule::OnScene(std::string, Ref<host::Object> scene) {
+void PcLoginModule::OnScene(std::string name, Ref<host::Object> scene) {
+  if (login_) return RootCore::ResMgr()->ReleaseAsset(name, scene);  // asked for twice
   const Ref<host::Node> root = scene.As<host::Node>();
   host::Keep(root);
   login_ = root->Get<WinLogin>();

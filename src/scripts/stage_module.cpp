@@ -28,6 +28,7 @@
 #include "scripts/login_module.h"
 #include "scripts/name_plate.h"
 #include "scripts/script.h"
+#include "scripts/walk_report.h"
 #include "ui/frames/ui_def.h"
 #include "ui_content/guide_hight_light_mask.h"
 
@@ -39,7 +40,7 @@ constexpr const char* guide = R"({"name": "Guide", "components": [
   {"$type": "UIRect", "AnchorMin": [0, 0], "AnchorMax": [1, 1], "SizeDelta": [0, 0], "Pivot": [0, 0]},
   {"$type": "GuideHightLightMask", "Colour": [0, 0, 0, 0.6]}]})";
 constexpr const char* mainJoystick = "Main";
-constexpr const char* openNotice = "UI-KickPanel.prefab";  // by `LoginModule::ShowMessage`
+constexpr const char* downloadNotice = "UI-Download.prefab";
 
 /// Empty when no bundle holds the level.
 std::string BundleOf(const std::string& level) {
@@ -126,7 +127,7 @@ void StageModule::OnStageEnter(Value message) {
   // Some parts of a level come only where the hero is: he doesn't wait for them.
   Root::Scene()->OnEnterScene(Callback<Delegate<void()>>(*this, "OnLevelLoaded"));
   FetchLevel(conf->asset, isOnHisWay);
-  host::Safely(Events::Scene::OnEnterStage, stage_, last);  // others hear the message behind this one
+  host::Safely(Events::Scene::OnEnterStage, stage_, last);  // the login waits for this answer, too
 }
 
 /// A level that belongs to a later download comes onto the device first.
@@ -141,12 +142,11 @@ void StageModule::FetchLevel(const std::string& level, bool isOnHisWay) {
   if (!isFar) return load();
   Download::DlByEnterScene.SafeInvoke(bundle->Level, load);
   const std::shared_ptr<BundleDlInfo> download = Download::GetCurBundleDlInfo.SafeInvoke();
-  if (download && !download->InBackGround) Login::LoginModule::ShowMessage("This place is downloaded first.");
+  if (download && !download->InBackGround) Functions::UI::ShowUI(downloadNotice);
 }
 
 void StageModule::LoadLevel(const std::string& level, bool isOnHisWay) {
-  // Only of a download, which is over or no longer concerns him. Whoever has been kicked meanwhile goes on reading why.
-  if (Functions::Net::IsConnected.SafeInvoke()) Functions::UI::HideUI(openNotice);
+  Functions::UI::HideUI(downloadNotice);
   // On his way he sees the last level until the next one is there.
   isOnHisWay ? Root::Scene()->LoadSceneAsync(level) : Root::Scene()->LoadScene(level);
   // The scene tells nobody that it cannot have its bundle; who asks for that, too, hears of it.
@@ -162,6 +162,7 @@ bool StageModule::IsAwaited(int stage) const {
 }
 
 void StageModule::Clear() {
+  Functions::UI::HideUI(downloadNotice);
   for (const Ref<IActorEntity>& actor : std::exchange(actors_, {})) Root::Scene()->DelEntity(actor.As<IEntity>());
   people_.clear();
   host::Safely(Functions::UI::ReleaseAllHeadUI);
@@ -182,8 +183,7 @@ void StageModule::OnLevelLoaded() {
   for (const msg::DStageObject& who : people_) actors_.push_back(Enter(who));
   hero_ = actors_[0];
   hero_->ClientDetour(true);
-  hero_->OnUserMoveTo(&StageModule::TellWay);
-  hero_->OnUserStopMove(While(this, [this] { TellStop(); }));
+  ReportWalk(hero_, heroId_);
   hero_->OnLoadResource(hero_->OnLoadResource() + While(this, [this] { Walk(0); }));
   Root::Scene()->SetHero(hero_.As<IEntity>());
   for (const Ref<IActorEntity>& actor : actors_) actor->Load();
@@ -202,7 +202,9 @@ void StageModule::Walk(size_t leg) {
   if (!hero_ || InputManager::Inst().Joysticks().contains(mainJoystick)) return;
   const Ref<host::Node> places = host::FindNode("walk");
   if (places && leg < places->ChildCount()) {
-    hero_->MoveTo(places->Child(leg)->Position(), While(this, [this, leg] { Walk(leg + 1); }));
+    const Delegate<void()> next = While(this, [this, leg] { Walk(leg + 1); });
+    hero_->OnCollision([next](const Ref<IEntity>&) { next(); });  // somebody stands in his way
+    if (hero_->MoveTo(places->Child(leg)->Position(), next).empty()) next();
     return;
   }
   Greet();
@@ -238,21 +240,6 @@ void StageModule::OnSteer(Vec2 axis) {
 
 void StageModule::OnLetGo() {
   if (hero_) hero_->StopMove();
-}
-
-void StageModule::TellWay(Vec3 from, Vec3 to) {
-  const auto move = std::make_shared<msg::CSStageMove>();
-  move->posBegin = VectorUtil::V3toV2(from);
-  move->posEnd.push_back(VectorUtil::V3toV2(to));
-  Functions::Net::Send.SafeInvoke(move);
-}
-
-void StageModule::TellStop() {
-  if (!hero_) return;
-  const auto stop = std::make_shared<msg::CSStageMoveStop>();
-  stop->sendId = heroId_;
-  stop->posEnd = VectorUtil::V3toV2(hero_->Position());
-  Functions::Net::Send.SafeInvoke(stop);
 }
 
 void StageModule::OnActEvent(Ref<IEntity> entity, std::string name, std::string param, bool) {

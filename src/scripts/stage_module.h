@@ -17,8 +17,8 @@ namespace Game::Stage {
 
 /// Brings the player onto the stage that the server names: loads its level, plays its music and puts all who are there
 /// into it under their names. Where the hero enters an area, the server is asked to what stage it leads. A newcomer is
-/// shown around first, then he greets the others; from then on the player steers him. Tells the server each leg of a
-/// way and where it ends. Whoever leaves the world leaves the stage empty.
+/// shown around first, then he greets the others; from then on the player steers him. Whoever leaves the world leaves
+/// the stage empty.
 class StageModule : public host::Instance {
  public:
   void Start();
@@ -52,8 +52,6 @@ class StageModule : public host::Instance {
   void ShowJoystick();
   void OnSteer(Vec2 axis);
   void OnLetGo();
-  static void TellWay(Vec3 from, Vec3 to);
-  void TellStop();
 
   int64_t heroId_ = 0;
   int next_ = 0;   // the stage that the server wants him on

@@ -135,7 +135,7 @@ void GameActorAvatar::Dispose() {
   DisposeActor();
   const std::shared_ptr<GameUIEffect> effect = std::exchange(bgEffect, nullptr);
   if (!effect) return;
-  effect->GameUIComponent::Dispose(false);
+  effect->Dispose(false);
   Forget(effect);
   host::Destroy(effect->gameObject);  // it stands beside the widget, in the frame
 }
@@ -256,7 +256,7 @@ void GameActorAvatar::OnLoadRes() {
   if (isGone()) return;
   if (needReplaceShader) {
     if (!NeedRim && cachedInfo.shaderName == UILightingShader.shaderName) {
-      UILightingShader.materialFloatParamDic["_Rim"] = 0;
+      cachedInfo.materialFloatParamDic["_Rim"] = 0;
     }
     ReplaceShader(cachedInfo);
   }

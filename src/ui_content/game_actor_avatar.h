@@ -134,6 +134,7 @@ class GameActorAvatar : public GameUIComponent {
 
   void OnInit() override;
   void Dispose() override;
+  using GameUIComponent::Dispose;
   void OnShow(const Value& param) override;
   void OnHide() override;
   void OnUpdate() override;

@@ -82,29 +82,30 @@ class FailureTest : public ClientTest {
   bool Walks(const char* way, const char* level) {
     const Ref<host::Node> area = host::FindNode(way);
     const Ref<Entity> hero = Root::SceneImp()->Hero;
-    if (area && hero && ++frames_ % 64 == 0) hero->Position(frames_ % 128 == 0 ? area->Position() : Vec3(12, 0, 34));
+    if (area && hero && frames_ % 32 == 0) hero->Position(frames_ % 64 == 0 ? area->Position() : Vec3(12, 0, 34));
     return IsWhole(level);
   }
 
   /// The player does what there is to do.
   bool PlaysUntil(const std::function<bool()>& isDone) {
-    int frames = 0;
+    frames_ = 0;
     const auto plays = [&] {
       if (isDone()) return true;
       beforeFrame();
-      if (++frames % 32 == 0) Act(frames / 32);
+      if (++frames_ % 16 == 0) Act(frames_ / 16);
       return false;
     };
     for (int tries = 0; tries < 6; ++tries) {
-      if (StepUntil(plays)) return true;
+      if (StepUntil(plays, 1 / 16.f)) return true;
     }
     return false;
   }
   void Act(int second) {
     constexpr int patience = 20;
-    if (UI::FrameMgr::Instance()->IsVisible("UI-ScreenLock.prefab")) Tap({960, 540});
-    if (!OpenNotice().empty()) {
-      ++notices;
+    const UI::FrameMgr& screens = *UI::FrameMgr::Instance();
+    if (screens.IsVisible("UI-ScreenLock.prefab")) Tap({960, 540});
+    if (screens.IsVisible("UI-KickPanel.prefab") || screens.IsVisible("UI-Reconnect.prefab")) {
+      if (!OpenNotice().empty()) ++notices;
       LogInAgain();
     } else if (second % patience == 0 && GameState::CurrentState == States::NORMAL) {
       ++returns;
@@ -112,7 +113,7 @@ class FailureTest : public ClientTest {
     }
   }
 
-  int frames_ = 0;
+  int frames_ = 0;  // since he began to wait
 };
 
 /// A handler for the slot that does this, and answers nothing.
@@ -124,25 +125,27 @@ Delegate<R(A...)> Handler(const Utils::SafeSlot<Delegate<R(A...)>>&, const std::
   };
 }
 
-constexpr int shares = 12;
-
-/// In each run a share of all calls fails, each once: the first time or a later one.
+/// In each run one of all these calls fails: the one that is the `run`th to come for the `time`th time.
 class OneFailureTest : public FailureTest, public testing::WithParamInterface<std::tuple<int, int>> {
  protected:
   /// What runs before each call of `name`.
   std::function<void()> Guard(const std::string& name) {
     // These were asked for the game itself.
     static const std::set<std::string> theGame = {"Game.ZorvikGame.Initialize", "Game.Login.LoginModule.OnStateChange"};
-    const auto [share, time] = GetParam();
-    if (count_++ % shares != share || (time == 1 && theGame.contains(name))) return [] {};
-    return [name, left = std::make_shared<std::atomic<int>>(time)] {
-      if (--*left == 0) throw std::runtime_error(name + " fails on purpose");
+    const auto [time, run] = GetParam();
+    if (time == 1 && theGame.contains(name)) return [] {};
+    return [this, name, run = run, left = std::make_shared<std::atomic<int>>(time)] {
+      if (--*left != 0 || came++ != run) return;
+      failed = name;
+      throw std::runtime_error(name + " fails on purpose");
     };
   }
 
- private:
-  int count_ = 0;
+  std::atomic<int> came = 0;  // some come on the connection's thread
+  std::string failed = "nothing";
 };
+
+constexpr int firstRuns = 100, thirdRuns = 60;  // some more than there are calls
 
 TEST_P(OneFailureTest, CostsWhatItWasAskedFor) {
   for (const Type* type : Types::All()) {
@@ -164,11 +167,12 @@ TEST_P(OneFailureTest, CostsWhatItWasAskedFor) {
     if (GameState::CurrentState >= States::LOGIN && !queue.IsNull()) queue = first + queue.Act();
   };
   PlayToTheEnd();
-  std::string failures;
-  for (const std::string& line : TakeLog(host::LogKind::Exception)) failures += line + "\n";
-  if (HasFailure()) ADD_FAILURE() << failures;
+  if (HasFailure()) ADD_FAILURE() << "after a failure of " << failed;
+  EXPECT_LE(came, std::get<0>(GetParam()) == 1 ? firstRuns : thirdRuns) << "not every call fails: add runs";
+  TakeLog(host::LogKind::Exception);
 }
-INSTANTIATE_TEST_SUITE_P(Shares, OneFailureTest, testing::Combine(testing::Range(0, shares), testing::Values(1, 3)));
+INSTANTIATE_TEST_SUITE_P(First, OneFailureTest, testing::Combine(testing::Values(1), testing::Range(0, firstRuns)));
+INSTANTIATE_TEST_SUITE_P(Third, OneFailureTest, testing::Combine(testing::Values(3), testing::Range(0, thirdRuns)));
 
 TEST_F(FailureTest, ListenersThatAlwaysFailCostNobodyElseAnything) {
   std::vector<std::function<void()>> listen;

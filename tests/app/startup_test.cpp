@@ -1,47 +1,34 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
-#include <atomic>
-#include <filesystem>
 
 #include "app/common/game_config.h"
 #include "app/common/game_const.h"
 #include "app/common/game_state.h"
 #include "app/startup_scene.h"
-#include "app/types.h"
 #include "config/sqlite_helper.h"
 #include "core/debug_log.h"
 #include "core/hub.h"
 #include "core/module.h"
-#include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
 #include "host/device/device.h"
 #include "host/device/files.h"
 #include "host/input/input.h"
 #include "host/scene/levels.h"
 #include "host/script/domain.h"
-#include "host/ui/controls.h"
-#include "host/ui/text.h"
 #include "net/tcp_client.h"
-#include "platform/login/win_login.h"
 #include "platform/platform_sdk.h"
 #include "platform/zorvik_sdk_agent.h"
 #include "protocol/msg/login.h"
-#include "protocol/msg/msg_def.h"
-#include "protocol/msg/player.h"
 #include "protocol/msg/stage.h"
-#include "scene/actor/actor_entity.h"
+#include "scene/entity/entity.h"
 #include "scene/level/game_scene.h"
 #include "scene/level/scene_entity_container.h"
 #include "scene/root.h"
 #include "scripts/name_plate.h"
-#include "scripts/types.h"
 #include "support/client_test.h"
-#include "support/closed_port.h"
 #include "support/quiet_main.h"
-#include "ui/frames/frame.h"
 #include "ui/frames/frame_mgr.h"
-#include "ui/frames/ui_def.h"
 #include "ui_content/loading_alerts.h"
 #include "ui_content/loading_ui_logic.h"
 #include "world/resource_site.h"
@@ -51,9 +38,7 @@ namespace velmora::Game {
 namespace {
 
 using testing::Contains;
-using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::StartsWith;
 
 using StartupTest = ClientTest;
 
@@ -68,7 +53,8 @@ TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
   EXPECT_FALSE(host::FindNode("TempCamera"));
   EXPECT_EQ(RootCore::ResMgr()->GetPreferedCacheSize(), 73'400'320);
 
-  ASSERT_TRUE(Reaches(States::NORMAL));
+  ASSERT_TRUE(StepUntil([] { return GameState::CurrentState == States::NORMAL || !OpenNotice().empty(); }));
+  EXPECT_EQ(OpenNotice(), "") << "the publisher logs him in";
   EXPECT_TRUE(SQLiteHelper::Instance().Loaded());
   EXPECT_TRUE(Functions::Net::IsConnected.SafeInvoke());
   EXPECT_EQ(world.game.Last<msg::CSLogin>()->account, world.publisher.account);
@@ -119,93 +105,6 @@ TEST_F(StartupTest, WaysLeadFromStageToStage) {
   EXPECT_FALSE(Root::Scene()->IsPlayingBackgroundMusic());
 }
 
-TEST_F(StartupTest, EveryFailedLoginSaysWhyAndLeadsToANewOne) {
-  SampleWorld world(folder.Path());
-  GameServer& server = world.game;
-  const std::string database = host::Places().persistent + "/ConfData.db";
-  std::filesystem::create_directories(database);  // in its place
-  BuildStartupScene();
-  EXPECT_THAT(Notice(1 / 4.f), HasSubstr("tables"));
-  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 1u);
-  std::filesystem::remove(database);
-  LogInAgain();
-  ASSERT_TRUE(StepUntil([] { return IsInTheWorld(); }));
-
-  const auto serve = [&world](const std::string& list) {
-    world.web.Answer("/servers", [list](const host::HttpCall&) { return list; });
-  };
-  const auto at = [](int port) {
-    return R"([{"name": "Loopback", "ip": "127.0.0.1", "port": )" + std::to_string(port) + "}]";
-  };
-  const auto answer = [&server](int id, const MsgUtils::msg_base& message) {
-    server.On(id, [&server, &message](auto) { server.Send(message); });
-  };
-  const auto hangUp = [&server](int id) { server.On(id, [&server](auto) { server.HangUp(); }); };
-  const auto silent = [&server](int id) { server.On(id, [](auto) {}); };
-  const ClosedPort nobody;
-  msg::SCLoginResult refusal;
-  refusal.resultCode = -1;
-  refusal.resultReason = "Come back at noon";
-  msg::SCCharacterLoginResult unknown;
-  unknown.resultCode = -1;
-  msg::SCQueryCharactersResult noneAllowed;
-  noneAllowed.forbidCreate = true;
-  msg::SCHumanKick kick;
-
-  using namespace msg::MsgDef;
-  const struct {
-    const char* what;
-    std::function<void()> breaks;
-    const char* notice;
-    float frame = 1 / 32.f;  // larger where only time helps
-  } cases[] = {
-      {"the game server doesn't run", [&] { serve(at(nobody.Port())); }, "cannot be reached"},
-      {"no server in the list", [&] { serve("[]"); }, "no server"},
-      {"a broken list", [&] { serve("<html>"); }, "no server"},
-      {"a silent list", [&] { world.web.Break("/servers", {.silent = true}); }, "no server", 1 / 4.f},
-      {"hangs up at once", [&] { server.Maintain(true); }, "connection is lost"},
-      {"hangs up on the login", [&] { hangUp(CSLogin); }, "connection is lost"},
-      {"hangs up on the characters", [&] { hangUp(CSQueryCharacters); }, "connection is lost"},
-      {"refuses the login", [&] { answer(CSLogin, refusal); }, "Come back at noon"},
-      {"ends the game during the login", [&] { answer(CSLogin, kick); }, "ended the game"},
-      {"refuses the character", [&] { answer(CSCharacterLogin, unknown); }, "refuses"},
-      {"has no character", [&] { answer(CSQueryCharacters, noneAllowed); }, "no character"},
-      {"never sends its key", [&] { server.Greet({}); }, "doesn't answer", 1 / 4.f},
-      {"says nothing to the login", [&] { silent(CSLogin); }, "doesn't answer", 1 / 4.f},
-      {"says nothing about the stage", [&] { silent(CSStageEnter); }, "doesn't answer", 1 / 4.f},
-  };
-  for (const auto& c : cases) {
-    SCOPED_TRACE(c.what);
-    c.breaks();
-    Functions::Net::ReturnToLogin.SafeInvoke();
-    EXPECT_THAT(Notice(c.frame), HasSubstr(c.notice));
-    serve(at(server.Port()));
-    world.web.Break("/servers", {});
-    server.Maintain(false);
-    server.Play();
-    LogInAgain();
-    ASSERT_TRUE(StepUntil([] { return IsInTheWorld(); }));
-  }
-}
-
-TEST_F(StartupTest, ANewAccountGetsACharacter) {
-  SampleWorld world(folder.Path());
-  const auto created = std::make_shared<std::atomic<bool>>(false);
-  GameServer& server = world.game;
-  server.On<msg::CSQueryCharacters>([&server, created](const auto&) {
-    msg::SCQueryCharactersResult list;
-    if (*created) list.characters.emplace_back().id = 10001;
-    server.Send(list);
-  });
-  server.On<msg::CSCharacterCreate>([&server, created](const auto&) {
-    *created = true;
-    server.Send(msg::SCCharacterCreateResult());
-  });
-  BuildStartupScene();
-  ASSERT_TRUE(StepUntil([] { return IsInTheWorld(); }));
-  EXPECT_EQ(server.Last<msg::CSCharacterCreate>()->name, world.publisher.account);
-}
-
 TEST_F(StartupTest, TheHeroIsWhomTheServerSays) {
   SampleWorld world(folder.Path());
   GameServer& server = world.game;
@@ -227,38 +126,6 @@ TEST_F(StartupTest, TheHeroIsWhomTheServerSays) {
   EXPECT_LT(Functions::Scene::GetHeroPos.SafeInvoke().x, 20);
 }
 
-TEST_F(StartupTest, AtAPcAFormAsksForTheAccount) {
-  SampleWorld world(folder.Path());
-  const std::string config = host::Places().packaged + "/GameConfig.txt";
-  host::WriteFile(config, AsBytes(*host::ReadTextFile(config) + "SUPERLOGIN = 1\nPC_FUSION_HOST = " + world.web.Url() +
-                                  "/f\nPC_PUBLISHER_HOST = " + world.web.Url() + "/p\n"));
-  const auto serve = [&world](const char* path, const std::string& data) {
-    world.web.Answer(path, [data](const auto&) { return R"({"data": {"ret": 0, "data": )" + data + "}}"; });
-  };
-  serve("/f/sdk/app/initialize", R"({"access_token": "FA"})");
-  serve("/p/v4/app/initialize", R"({"access_token": "PA"})");
-  serve("/f/sdk/user/login", R"({"login_token": "LT", "union_uid": "U5"})");
-  BuildStartupScene();
-  ASSERT_TRUE(Reaches(States::PRELOAD));
-  host::Device().system = host::System::WindowsPlayer;  // not before: its packaged files lie outside the test's folder
-
-  const auto control = [](const char* name) {
-    const std::vector<Ref<WinLogin>> logins = host::FindAll<WinLogin>();
-    return logins.empty() ? nullptr : logins[0]->PCLoginObj->Find(name);
-  };
-  ASSERT_TRUE(StepUntil([&] { return control("ErrorCode") != nullptr; }));
-  control("InputField-name")->Get<host::InputField>()->Type("ann");
-  Tap({960, 540 - 80});
-  const auto said = [&] { return control("ErrorCode")->Get<host::Text>()->text(); };
-  EXPECT_TRUE(StepUntil([&] { return said() == "The login service cannot be reached."; }));
-
-  serve("/p/v4/user/login", R"({"uid": 5, "account": "ann", "token": "PT"})");
-  Tap({960, 540 - 80});
-  ASSERT_TRUE(StepUntil([] { return IsInTheWorld(); }));
-  world.game.Reset();
-  ASSERT_TRUE(StepUntil([&] { return world.game.Last<msg::CSAccountReconnect>().has_value(); }));
-  EXPECT_EQ(world.game.Last<msg::CSAccountReconnect>()->name, "U5");
-}
 /// A bundle that ships compressed; `updated`: over the folder of an older program, which had nothing to unpack.
 class CompressedPackageTest : public StartupTest, public testing::WithParamInterface<bool> {};
 

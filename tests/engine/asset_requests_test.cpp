@@ -89,6 +89,21 @@ TEST_F(AssetRequestsTest, GetAFewNewInstancesPerFrame) {
   ASSERT_TRUE(Answered(6));
 }
 
+TEST_F(AssetRequestsTest, PassACrowdWhenTheyAreUrgent) {
+  const std::pair<const char*, LoadPriority> kinds[] = {
+      {"hero.prefab", LoadPriority::Low}, {"tree.prefab", LoadPriority::Default}, {"bag.prefab", LoadPriority::Prior}};
+  for (const auto& [name, priority] : kinds) {
+    Package(name + std::string(".bundle"), {name});
+    Get(name, priority);
+  }
+  ASSERT_TRUE(Answered(3));
+  Update(3);  // now nobody is left in the queue
+  answers.clear();
+  for (const char* name : {"hero.prefab", "hero.prefab", "hero.prefab", "tree.prefab", "bag.prefab"}) Get(name);
+  Update(5);
+  EXPECT_THAT(answers, ElementsAre("hero.prefab", "bag.prefab", "hero.prefab", "hero.prefab", "tree.prefab"));
+}
+
 TEST_F(AssetRequestsTest, BringTheBundlesThatTheirsNeeds) {
   Package("common.bundle", {"common.txt"});
   Package("ui.bundle", {"a.txt"}, {"common.bundle"});

@@ -69,6 +69,38 @@ TEST_F(PictureTest, ComesBackFromItsFile) {
   EXPECT_EQ(png->Format(), PixelFormat::Rgb24);
 }
 
+TEST_F(PictureTest, MayBeReadWhenSomebodyLooks) {
+  const Ref<Picture> original = Picture::Create(20, 30, PixelFormat::Rgb24);
+  original->Set(1, 2, red);
+  const auto later = [](const Bytes& file) {
+    const Ref<Picture> picture = Picture::Create(1, 1);
+    EXPECT_TRUE(picture->LoadHead(file));
+    EXPECT_EQ(picture->Width(), 20);
+    EXPECT_EQ(picture->Height(), 30);
+    EXPECT_EQ(picture->Format(), PixelFormat::Rgb24);
+    return picture;
+  };
+  for (const Bytes& file : {original->Png(), original->Jpeg()}) {
+    const Ref<Picture> whole = Picture::Create(1, 1);
+    whole->Load(file);
+    EXPECT_EQ(later(file)->Pixels(), whole->Pixels());
+    EXPECT_EQ(later(file)->Png(), whole->Png());
+    EXPECT_EQ(later(file)->At(1, 2), whole->At(1, 2));
+
+    const Ref<Picture> changed = later(file);  // the other pixels stay
+    changed->Set(0, 0, red);
+    whole->Set(0, 0, red);
+    EXPECT_EQ(changed->Pixels(), whole->Pixels());
+    const Ref<Picture> cleared = later(file);
+    cleared->Resize(3, 3);
+    EXPECT_EQ(cleared->At(1, 2), (Rgba{0, 0, 0, 1}));
+
+    EXPECT_EQ(later(Bytes(file.begin(), file.end() - 20))->At(1, 2), clear);
+    EXPECT_THAT(TakeLog(LogKind::Error), ElementsAre(testing::HasSubstr("is damaged")));
+  }
+  EXPECT_FALSE(Picture::Create(1, 1)->LoadHead(AsBytes("no picture")));
+}
+
 TEST_F(PictureTest, RefusesDamagedFiles) {
   const Ref<Picture> picture = Picture::Create(40, 40);
   picture->Set(0, 0, red);

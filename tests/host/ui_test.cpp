@@ -223,6 +223,21 @@ TEST_F(UITest, ScrollViewsMoveTheirContentInItsRange) {
   Drag({500, 280}, {500, 330}, 2);
   EXPECT_EQ(content.At(), Vec2(0, 400)) << "it may be pulled too far, but comes back";
 
+  // It follows the first finger, whatever a second one does.
+  for (const int id : {0, 1}) Input().Press({500, 320}, id);
+  Step();
+  for (const int id : {0, 1}) Input().Move({500, 300}, id);
+  Step();
+  Input().Move({500, 340}, 1);
+  Step();
+  Input().Release(1);
+  Step();
+  Input().Move({500, 280});
+  Step();
+  EXPECT_EQ(content.At(), Vec2(0, 380));
+  Input().Release();
+  Step();
+
   content.At({0, -70});
   Step();
   EXPECT_EQ(content.At(), Vec2(0, 0));

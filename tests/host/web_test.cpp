@@ -12,6 +12,7 @@
 #include "host/web/exchange.h"
 #include "host/web/url.h"
 #include "support/host_test.h"
+#include "support/name_service.h"
 #include "world/web_host.h"
 
 namespace velmora::host {
@@ -139,7 +140,10 @@ TEST_F(WebTest, DroppingOrDisposingCancels) {
   EXPECT_TRUE(copy.Done());
   EXPECT_THAT(copy.Error(), Not(IsEmpty()));
   EXPECT_TRUE(WebRequest().Done());
-  // Nothing waits for the server any more: the pool ends at once.
+  nameService = NameService::KeepsSilent;
+  const WebRequest lost = Web().Get("http://game.test/");
+  StepUntil([rounds = 20]() mutable { return rounds-- == 0; });
+  // Nothing waits for servers any more: the pool ends at once.
   const auto start = std::chrono::steady_clock::now();
   Workers::Shared().Stop();
   EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));

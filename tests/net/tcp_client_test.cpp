@@ -22,6 +22,7 @@
 #include "protocol/msg_parser.h"
 #include "support/closed_port.h"
 #include "support/host_test.h"
+#include "support/name_service.h"
 #include "support/quiet_main.h"
 #include "world/config_pack.h"
 #include "world/game_server.h"
@@ -312,6 +313,31 @@ TEST_F(TcpClientTest, AttemptsFailOrAreGivenUp) {
   EXPECT_FALSE(client->Connect("127.0.0.1", server.Port())) << "a connection is held";
   Rounds(50);
   EXPECT_EQ(events, "up ") << "the first attempt disturbs nobody";
+}
+
+TEST_F(TcpClientTest, WaitsOnlyOnceForTheNameOfItsServer) {
+  const auto connect = [this](NameService service) {
+    client->Close(true);
+    ASSERT_TRUE(Until([&] { return !client->IsValid(); }));
+    events.clear();
+    nameService = service;
+    EXPECT_TRUE(client->Connect("game.test", server.Port()));
+    EXPECT_FALSE(client->Connect("game.test", server.Port())) << "one at a time";
+  };
+  connect(NameService::Knows);
+  EXPECT_TRUE(UntilEvent("up"));
+
+  connect(NameService::KeepsSilent);
+  Rounds(5);
+  EXPECT_EQ(events, "");
+  nameService = NameService::Knows;
+  nameService.notify_all();
+  EXPECT_TRUE(UntilEvent("up"));
+
+  connect(NameService::Forgets);
+  EXPECT_TRUE(UntilEvent("failed"));
+
+  connect(NameService::KeepsSilent);  // the program ends all the same
 }
 
 TEST_F(TcpClientTest, ClosesAtAnyMoment) {

@@ -107,6 +107,21 @@ TEST_F(PlatformSdkTest, AFailedStartMayBeRepeated) {
   EXPECT_EQ(Functions::SDK::IsUseSDK.Act().Count(), 1u);
 }
 
+TEST_F(PlatformSdkTest, ListenersThatFailStopNobody) {
+  const auto fails = [](auto...) { throw std::runtime_error("on purpose"); };
+  Events::Common::LoginSuccEventHandler += fails;
+  Events::Common::LogoutEventHandler += fails;
+  Events::Common::InitSDKFail += fails;
+  sdk.Init();
+  EXPECT_EQ(Heard(), "login playerplayer after ; servers; ");
+  sdk.Logout();
+  EXPECT_EQ(Heard(), "logout; back; ");
+  PublisherStandIn::Tell(R"({"action_code": 1, "result_code": 1})");
+  EXPECT_EQ(Heard(), "no start 0; ");
+  EXPECT_FALSE(sdk.SdkInited) << "the next login starts it again";
+  EXPECT_EQ(TakeLog(LogKind::Exception).size(), 3u);
+}
+
 TEST_F(PlatformSdkTest, ReportsThatFailStopNobody) {
   GameConfig::ExamineRule = "TaiwanChina";
   for (const char* method : {"getPushToken", "taviroInvokeMethod", "setRoleData"}) {

@@ -1,5 +1,6 @@
 #include <random>
 
+#include "host/app/time.h"
 #include "host/draw/camera.h"
 #include "scene/movement/entity_move_to_direct.h"
 #include "scene/navigation/a_star_data.h"
@@ -80,10 +81,11 @@ Bytes Tile() {
   return tile.Take();
 }
 
-/// A hero with a sword before him, among others, ordered about at random.
+/// A hero with a sword before him, among others of whom half are slower, ordered about at random.
 class HeroTest : public SceneTest, public testing::WithParamInterface<bool> {
  protected:
-  static constexpr float speed = 5, frame = 1 / 32.f;
+  static constexpr float speed = 5;
+  static constexpr float slack = 0.02f;  // he may be a hundredth beside his way, and his way as far beside the ground
 
   HeroTest() {
     EXPECT_TRUE(EnterLevel("village"));
@@ -93,11 +95,12 @@ class HeroTest : public SceneTest, public testing::WithParamInterface<bool> {
     } else {
       EXPECT_TRUE(Scene().DetourMgr().LoadNavMesh(AsBytes(Mesh())));
     }
-    for (int i = 0; i < 8; ++i) people.push_back(Enter());
+    for (int i = 0; i < 8; ++i) {
+      people.push_back(Enter());
+      if (i % 2 == 0) people[i]->MoveSpeed(speed / 2);
+    }
     hero = Enter();
-    const Ref<IActorEntity> sword = hero->AddActorAttach("arrow.prefab", "mouth");
-    EXPECT_TRUE(Load(*sword.As<Entity>()));
-    sword->LocalPosition({0.15f, 0, 0.3f});
+    TakeSword();
     mount = Enter();
     walker = hero;
     for (const Ref<ActorEntity>& one : {hero, mount}) {
@@ -114,6 +117,12 @@ class HeroTest : public SceneTest, public testing::WithParamInterface<bool> {
     actor->MoveSpeed(speed);
     actor->Position(Somewhere());
     return actor;
+  }
+
+  void TakeSword() {
+    const Ref<IActorEntity> sword = hero->AddActorAttach("arrow.prefab", "mouth");
+    sword->OnLoadResource([sword] { sword->LocalPosition({0.15f, 0, 0.3f}); });
+    sword->Load();
   }
 
   int Below(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
@@ -139,7 +148,7 @@ class HeroTest : public SceneTest, public testing::WithParamInterface<bool> {
   }
 
   void OrderAbout() {
-    const int what = Below(10);
+    const int what = Below(12);
     if (what < 5) isSteered = false;  // the rest may happen while the stick is held
     switch (what) {
       case 0:
@@ -170,6 +179,14 @@ class HeroTest : public SceneTest, public testing::WithParamInterface<bool> {
         hasJumped = true;
         walker = walker == hero ? mount : hero;
         return;
+      case 8:
+        pull = 0.02f * static_cast<float>(Below(4));
+        pullDegree = static_cast<float>(Below(360));
+        return;
+      case 9:
+        if (walker != hero) return;  // he would fall
+        hero->OnLoadResource([this] { TakeSword(); });
+        return hero->Reload();
       default:
         isSteered = true;
         order = 0;
@@ -191,30 +208,36 @@ class HeroTest : public SceneTest, public testing::WithParamInterface<bool> {
   Ref<ActorEntity> hero, mount, walker;  // the last one is who moves
   int orders = 0, order = 0;             // whose callback is awaited
   bool walks = false, isSteered = false, hasJumped = false;
-  float degree = 0;
+  float degree = 0;                // of the stick
+  float pull = 0, pullDegree = 0;  // how far others move him in each frame
 };
 
 TEST_P(HeroTest, DoesWhatHeIsTold) {
-  int idle = 0, waiting = 0;  // frames
+  int idle = 0, waiting = 0, gliding = 0;  // frames
   for (int i = 0; i < 32 * 60 * 4 && !HasFailure(); ++i) {
     SCOPED_TRACE("frame " + std::to_string(i));
     for (const Ref<ActorEntity>& other : people) {
       if (Below(100) == 0) other->MoveTo(Somewhere());
     }
     if (Below(20) == 0) OrderAbout();
+    const bool isPushed = walker->GetComponent<EntityMoveToDirect>();
+    if (!isPushed) walker->Position(Ahead(pullDegree, Below(8) == 0 ? 0.1f : pull));
     const Vec3 before = walker->Position();
     if (isSteered) hero->MoveDir(degree + static_cast<float>(Below(5)));
-    const bool isPushed = walker->GetComponent<EntityMoveToDirect>(), isFree = isSteered && IsWayFree();
-    Step();
+    const bool isFree = isSteered && IsWayFree();
+    Step(1, Below(50) == 0 ? 0.4f : 1 / 32.f);
     const Vec3 place = walker->Position();
     const float way = glm::distance(place, before);
     if (!std::exchange(hasJumped, false) && !isPushed) {
-      ASSERT_LE(way, speed * frame * 1.001f);
+      ASSERT_LE(way, speed * host::Time().SmoothDelta() + slack);
     }
-    ASSERT_TRUE(IsGround(place, 0.005f)) << place.x << " " << place.z;
+    ASSERT_TRUE(IsGround(place, slack)) << place.x << " " << place.z;
     ASSERT_EQ(place.y, 0);
     idle = isFree && !isPushed && way < 0.01f ? idle + 1 : 0;
     ASSERT_LT(idle, 5) << "deaf to the stick: " << degree << " at " << place.x << " " << place.z;
+    const Ref<host::Animation> feet = walker->Animation();
+    gliding = isSteered && way > 0.01f && feet && !feet->Playing("wolf_paobu") ? gliding + 1 : 0;
+    ASSERT_LT(gliding, 2) << "his feet don't move";
     ASSERT_TRUE(hero->IsMoving() || !walks) << "an end that nobody has heard of";
     waiting = order != 0 && !hero->IsMoving() ? waiting + 1 : 0;
     ASSERT_LT(waiting, 3) << "a lost callback";

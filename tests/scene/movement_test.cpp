@@ -99,6 +99,32 @@ TEST_F(MovementTest, KeepsItsSpeedFrameForFrame) {
   EXPECT_TRUE(At({20, 0, 20})) << "past the end that he was given";
 }
 
+TEST_F(MovementTest, GoesOnWhenOthersMoveItALittle) {
+  host::Camera::Main()->Self().Rotation(Quat(1, 0, 0, 0));
+  wolf->Position({2, 0, 5});
+  wolf->MoveTo(Vec3(18, 0, 5), Reached());
+  for (int i = 0; i < 32 * 3; ++i) {
+    if (i % 8 == 0) wolf->Position(wolf->Position() + Vec3(0, 0, i % 16 == 0 ? 0.05f : -0.05f));
+    Step();
+  }
+  EXPECT_NEAR(wolf->Position().x, 14, 0.2f) << "the server has corrected it";
+  for (int i = 0; i < 32 * 2; ++i) {
+    wolf->Position(wolf->Position() + Vec3(2 / 32.f, 0, 0));
+    wolf->MoveDir(-90);
+    Step();
+  }
+  EXPECT_NEAR(wolf->Position().x, 10, 0.2f) << "it walks against a pull that is weaker";
+}
+
+TEST_F(MovementTest, ItsFeetMoveOnceItHasAModel) {
+  const Ref<ActorEntity> late = NewActor("wolf.prefab");
+  late->MoveStraight({0, 0, 30});
+  ASSERT_TRUE(Load(*late));
+  Step();
+  EXPECT_TRUE(late->Animation()->Playing("wolf_paobu"));
+  EXPECT_TRUE(late->IsMoving());
+}
+
 TEST_F(MovementTest, StaysOnItsFloor) {
   const auto add = [this](Vec3 place, Vec3 size) {
     const Ref<host::Node> floor = host::Node::Create("floor", Scene().Terrain());
@@ -106,7 +132,7 @@ TEST_F(MovementTest, StaysOnItsFloor) {
     floor->Position(place);
     floor->Add<host::BoxCollider>()->size = size;
   };
-  add({9, 5, 5}, {2, 1, 10});      // a bridge over his way
+  add({8, 3.5f, 5}, {6, 1, 10});   // a bridge over his way
   add({14, 0.5f, 5}, {4, 1, 10});  // and a step
   wolf->MoveTo(Vec3(15, 0, 5), {});
   std::set<float> heights;
@@ -116,6 +142,18 @@ TEST_F(MovementTest, StaysOnItsFloor) {
   }
   EXPECT_THAT(heights, ElementsAre(0, 1));
   EXPECT_EQ(wolf->Position(), Vec3(15, 1, 5));
+
+  wolf->MoveTo(Vec3(6, 0, 5), {});
+  Step(20);
+  auto& jump = wolf->AddComponent<EntityShake>();
+  jump.GravityMode = true;
+  jump.InitialSpeed = 5;
+  jump.Gravity = 10;
+  jump.StartShake();
+  Step(16);
+  EXPECT_GT(wolf->Position().y, 1);
+  Step(20);
+  EXPECT_EQ(wolf->Position(), Vec3(8, 0, 5)) << "below the bridge, and not on it";
 }
 
 TEST_F(MovementTest, WithoutAWayItStays) {
@@ -325,18 +363,49 @@ TEST_F(StickTest, SlidesAlongAWallToTheSideThatItPoints) {
 TEST_F(StickTest, WalksOnTheSpotAgainstOthers) {
   const Ref<ActorEntity> other = NewActor("wolf.prefab");
   ASSERT_TRUE(Load(*other));
-  wolf->Position({5, 0, 5});
-  other->Position({7, 0, 5.2f});
-  Hold(90);
-  Orders();
-  Hold(90);
-  EXPECT_TRUE(At({6.45f, 0, 5}, 0.15f)) << wolf->Position().x;
-  EXPECT_EQ(stops, 1);
-  EXPECT_EQ(meetings, 1);
-  EXPECT_THAT(Orders(), IsEmpty());
-  other->Position({7, 0, 9});
-  Hold(90);
-  EXPECT_GT(wolf->Position().x, 10);
+  for (const bool isClever : {true, false}) {
+    SCOPED_TRACE(isClever);
+    wolf->ClientDetour(isClever);
+    wolf->Position({5, 0, 5});
+    other->Position({7, 0, 5.2f});
+    stops = meetings = 0;
+    Hold(90);
+    Orders();
+    Hold(90);
+    EXPECT_TRUE(At({6.45f, 0, 5}, 0.15f)) << wolf->Position().x;
+    EXPECT_EQ(stops, 1);
+    EXPECT_EQ(meetings, 1);
+    EXPECT_THAT(Orders(), IsEmpty());
+    other->Position({7, 0, 9});
+    Hold(90);
+    EXPECT_GT(wolf->Position().x, 10);
+    wolf->StopMove();
+  }
+}
+
+TEST_F(StickTest, FollowsWhoIsSlower) {
+  constexpr std::string_view road =
+      R"({"vertices": [0,0,0, 49,0,0, 49,0,10, 0,0,10], "polygons": [{"corners": [0, 1, 2, 3]}]})";
+  ASSERT_TRUE(Scene().DetourMgr().LoadNavMesh(AsBytes(road)));
+  const Ref<ActorEntity> other = NewActor("wolf.prefab");
+  ASSERT_TRUE(Load(*other));
+  for (const float speed : {0.5f, 2.f, 3.5f}) {
+    SCOPED_TRACE(speed);
+    wolf->Position({1, 0, 5});
+    other->Position({2, 0, 5.2f});
+    other->MoveSpeed(speed);
+    other->MoveStraight({49, 0, 5.2f});
+    Hold(90, 64);
+    Orders();
+    stops = meetings = 0;
+    Hold(90, 32 * 8);
+    EXPECT_LT(wolf->Position().x, other->Position().x);
+    EXPECT_GT(wolf->Position().x, other->Position().x - 1.2f);
+    EXPECT_THAT(Orders(), IsEmpty()) << "his feet go on";
+    EXPECT_EQ(meetings, 0) << "the same one is no news";
+    EXPECT_LE(stops, 8 * 4);
+    wolf->StopMove();
+  }
 }
 
 TEST_F(StickTest, LeadsBackOntoTheGroundButNeverBackwards) {

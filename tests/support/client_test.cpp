@@ -43,6 +43,11 @@ bool ClientTest::IsInTheWorld() {
   return scene.Hero && scene.Hero->GameObject() && Functions::UI::GetTotalHeadUICount.SafeInvoke() == people;
 }
 
+bool ClientTest::StaysInTheWorld() {
+  Step(40, 1);
+  return IsInTheWorld();
+}
+
 std::string ClientTest::OpenNotice() {
   for (const char* name : notices) {
     const auto panel = UI::FrameMgr::Instance()->GetFrame(name);

@@ -15,6 +15,8 @@ class ClientTest : public HostTest {
 
   /// With all who are there, and nothing between him and them.
   static bool IsInTheWorld();
+  /// For longer than the login waits for anything.
+  bool StaysInTheWorld();
   /// What the notice says that leads to a new login; empty when none comes. `seconds`: a frame.
   std::string Notice(float seconds = 1 / 32.f);
   /// Empty when none is open.

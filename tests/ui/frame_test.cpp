@@ -302,17 +302,29 @@ TEST_F(FrameTest, ALogicMayCloseItsScreenWhileItOpens) {
 }
 
 TEST_F(FrameTest, AMistakeInItsLogicKeepsNoScreenFromOpeningOrClosing) {
-  Warm("B");
+  Warm("AB");
   Screen::fails = true;
   Show("A", {}, false, Name("B"));
-  Step(2);
-  EXPECT_EQ(frames.GetFrame(Name("A"))->GameObject()->Parent(), screens.root);
+  EXPECT_TRUE(IsShown("A"));
   Show("A", 1, false, Name("B"));
   frames.HideFrame(Name("A"), {}, true, false, 0);
   EXPECT_FALSE(frames.GetFrame(Name("A")));
   EXPECT_TRUE(IsShown("B")) << "it comes back";
-  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 6u) << "each is logged";
+  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 5u) << "each is logged";
   Screen::fails = false;
+}
+
+TEST_F(FrameTest, AScreenWithHalfALogicIsNotOpened) {
+  Screen::onInit = [] { throw std::runtime_error("on purpose"); };
+  Show("A", {}, true);
+  Step(3);
+  Screen::onInit = {};
+  EXPECT_EQ(Visible(), "");
+  EXPECT_FALSE(frames.GetFrame(Name("A")));
+  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 1u);
+  Show("A");
+  Step(2);
+  EXPECT_TRUE(IsShown("A")) << "it is made anew";
 }
 
 /// Whoever sees it come or go closes the screen for good.
@@ -379,6 +391,30 @@ TEST_F(FrameTest, WhoAsksAgainSeesTheScreenWithoutItsPictures) {
   Show("A", 1);
   EXPECT_EQ(frames.GetFrame(Name("A"))->UIPanel()->Mode(), host::CanvasMode::Camera);
   EXPECT_THAT(Taken(), ElementsAre("A refresh 1", "A open"));
+}
+
+TEST_F(FrameTest, WantedAgainBeforeItHasOpenedItOpensWhole) {
+  const std::string waits = R"(, {"$type": "Game.UI.LazyLoadReference", "EffectLoadOver": false})";
+  const struct {
+    std::string letter, more;
+    bool isClosing;
+  } cases[] = {{"A", waits + R"(, {"$type": "Canvas"})", false}, {"B", waits, false}, {"C", "", true}};
+  for (const auto& [letter, more, isClosing] : cases) {
+    Screens::AddLayout(Name(letter), R"({"components": [{"$type": "UIRect"}, {"$type": "CanvasGroup", "alpha": 0},
+        {"$type": "TweenAlpha", "style": 3, "from": 0, "to": 1, "duration": 0.25},
+        {"$type": "TweenScale", "style": 4})" +
+                                         more + "]}");
+    Show(letter);
+    Step();
+    const std::shared_ptr<Frame> frame = frames.GetFrame(Name(letter));
+    frame->LogicHandler->OnShowTweenFinished = [] { trace.push_back("whole"); };
+    if (isClosing) Hide(letter);
+    Taken();
+    Show(letter, 1);
+    Step(16);
+    EXPECT_THAT(Taken(), ElementsAre(letter + " refresh 1", letter + " open", "whole"));
+    EXPECT_EQ(frame->GameObject()->Get<host::CanvasGroup>()->alpha, 1) << letter;
+  }
 }
 
 TEST_F(FrameTest, WhoeverHidesAllGetsNoneBack) {

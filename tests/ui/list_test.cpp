@@ -162,6 +162,18 @@ TEST_F(ListTest, LongListsMayGrowFrameByFrame) {
   list->EnsureSize<Item>(1);
   EXPECT_EQ(heard, "u0 end ");
 
+  // Whoever fills an item finds out that there are more, or none.
+  for (const int wanted : {4, 0}) {
+    list->onUpdateItem = [&](const Ref<host::Node>&, int index) {
+      list->onUpdateItem = {};
+      EXPECT_EQ(index, 0);
+      wanted > 0 ? list->EnsureSize<Item>(wanted) : list->Clear();
+    };
+    list->EnsureSize<Item>(2);
+    Step(6);
+    EXPECT_EQ(list->ChildCount(), wanted);
+  }
+
   const auto fading = Open<GameTilePerUpdate>(R"({"name": "List", "components": [{"$type": "UIRect"},
       {"$type": "TweenAlpha", "style": 4, "duration": 0.25}], "children": [{"name": "Template"}]})");
   fading->onAddItem += [&](int) { fading->AddChild<Item>(); };
@@ -513,6 +525,20 @@ TEST_F(ListTest, ScrollViewsAskForMore) {
   list->GetComponent<host::ScrollView>()->content->SizeDelta({0, 200});
   Drag({960, 400}, {960, 600}, 20);
   EXPECT_EQ(asked, 3) << "the end of a short list is always near";
+}
+
+TEST_F(ListTest, WhoScrollsByARowDoesNotHoldItDown) {
+  const auto row = Open<GameUIComponent>(R"({"name": "View", "components": [{"$type": "UIRect",
+      "SizeDelta": [200, 400]}, {"$type": "ScrollView", "content": {"$node": "View/List"}}], "children": [
+      {"name": "List", "components": [{"$type": "UIRect", "SizeDelta": [200, 2000]}, {"$type": "Image"}]}]})",
+                                         "View/List");
+  std::string heard;
+  row->AddPressUpCallBack([&](const auto&) { heard += "up "; });
+  row->AddLongPressCallBack([&](const auto&) { heard += "press "; });
+  row->AddLongPressTimeCallBack([&](const auto&, bool held) { heard += held ? "held " : "let go "; });
+  row->AddClickCallBack([&](const auto&) { heard += "click "; });
+  Drag({960, 400}, {960, 500}, 64);
+  EXPECT_EQ(heard, "press up let go ");
 }
 
 TEST_F(ListTest, AFitterSpeaksForAnother) {

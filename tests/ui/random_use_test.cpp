@@ -1,8 +1,9 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <functional>
 #include <map>
 #include <random>
+#include <set>
 
 #include "app/types.h"
 #include "base/describe.h"
@@ -132,28 +133,38 @@ TEST_F(RandomUseTest, ListsShowWhatStandsInTheirView) {
     const auto logic = std::make_shared<UILogicBase>();
     logic->Init(root);
     const auto list = logic->Make<GameTileLoop>("View/List");
-    list->onUpdateItem += [](const Ref<host::Node>& item, int index) { item->Name(std::to_string(index)); };
     const Ref<host::UIRect> content = root->GetBelow<host::ScrollView>()->content;
 
     int count = 20;
+    const auto use = [&](int what) {
+      if (what == 0) list->EnsureSize<GameUIComponent>(count = Below(90));
+      if (what == 1) {
+        ++count;
+        list->AddOneData<GameUIComponent>();
+      }
+      if (what == 2) {
+        count = std::max(0, count - 1);
+        list->RemoveOneData();
+      }
+      if (what == 3) list->ScrollTo(Below(90));
+    };
+    bool meddles = false;  // whoever fills an item uses the list, too
+    list->onUpdateItem += [&](const Ref<host::Node>& item, int index) {
+      item->Name(std::to_string(index));
+      if (meddles && Below(9) == 0) use(Below(4));
+    };
     list->EnsureSize<GameUIComponent>(count);
     for (int i = 0; i < 20; ++i) {
       const int what = Below(6);
-      if (what == 0) list->EnsureSize<GameUIComponent>(count = Below(90));
-      if (what == 1) {
-        list->AddOneData<GameUIComponent>();
-        ++count;
-      }
-      if (what == 2) {
-        list->RemoveOneData();
-        count = std::max(0, count - 1);
-      }
-      if (what == 3) list->ScrollTo(Below(90));
+      meddles = Below(2) == 0;
+      use(what);
       if (what > 3) {
         Step(2);
         content->At(content->At() + Vec2(0, Below(1000) - 500));
       }
       if (Below(3) == 0) continue;
+      Step();
+      meddles = false;
       Step(3);
 
       std::map<int, Ref<host::Node>> shown;
@@ -171,6 +182,80 @@ TEST_F(RandomUseTest, ListsShowWhatStandsInTheirView) {
       }
     }
     host::DestroyNow(root);
+  }
+}
+
+/// An item that uses its list whatever happens to it.
+class BusyItem : public GameUIComponent {
+ public:
+  void OnInit() override { Use(); }
+  void Dispose() override {
+    Use();
+    if (fails) throw std::runtime_error("mine");
+  }
+  void OnShow(const Value&) override { Use(); }
+  using GameUIComponent::Dispose;
+
+  static inline Delegate<void()> act;
+  static inline bool fails = false;
+
+ private:
+  static void Use() {
+    if (depth > 3) return;
+    ++depth;
+    act();
+    --depth;
+  }
+  static inline int depth = 0;
+};
+
+TEST_F(RandomUseTest, ItemsOfAListStandThereOnce) {
+  for (unsigned seed = 0; seed < 500; ++seed) {
+    random.seed(seed);
+    const Ref<host::Node> root = host::Build(R"({"children": [{"name": "List", "components": [{"$type": "UIRect"}],
+        "children": [{"name": "Template", "components": [{"$type": "UIRect"}]}]}]})");
+    const auto logic = std::make_shared<UILogicBase>();
+    logic->Init(root);
+    const std::shared_ptr<GameTile> list =
+        Below(2) == 0 ? logic->Make<GameTile>("List") : logic->Make<GameTilePerUpdate>("List");
+    const auto use = [&] {
+      switch (Below(8)) {
+        case 0:
+          return list->Clear();
+        case 1:
+          return list->Visible(!list->Visible());
+        case 2:
+          return list->UseChildPool(!list->UseChildPool());
+        case 3:
+          list->RemoveChildByIndex(Below(4));
+          return;
+        case 4:
+          list->AddChild<BusyItem>();
+          return;
+        default:
+          return list->EnsureSize<BusyItem>(Below(8));
+      }
+    };
+    BusyItem::act = [&] {
+      if (Below(3) == 0) use();
+    };
+    BusyItem::fails = Below(2) == 0;
+    for (int i = 0; i < 20; ++i) {
+      use();
+      Step(Below(2));
+    }
+    BusyItem::act = {};
+    list->Clear();
+    for (int count = 1; count < 8; ++count) {
+      list->AddChild<BusyItem>();
+      std::set<std::shared_ptr<BusyItem>> items;
+      for (int i = 0; i < list->ChildCount(); ++i) items.insert(list->GetChild<BusyItem>(i));
+      ASSERT_EQ(list->ChildCount(), count) << seed;
+      ASSERT_EQ(items.size(), static_cast<size_t>(count)) << seed;
+    }
+    logic->Dispose();
+    host::DestroyNow(root);
+    EXPECT_THAT(TakeLog(host::LogKind::Exception), testing::Each(testing::HasSubstr("mine")));
   }
 }
 

@@ -112,6 +112,28 @@ TEST_F(LoadingScreenTest, AlertsAskThePlayer) {
   EXPECT_FALSE(screen.cdnUpdateResAlert->CachedVisible());
 }
 
+TEST_F(LoadingScreenTest, WhoSeesTheBarFullMayEndIt) {
+  const Ref<Main> main = host::Node::Create("Main")->Add<QuietMain>();
+  Step();
+  const Delegate<void()> reports[] = {
+      [] { Loading::SetDownProgressAndContent.SafeInvoke(1, "All there"); },
+      [&] { main->loadingLogic->Show(1, "All there"); },
+      [&] {
+        Loading::StartSmoothProgress.SafeInvoke();
+        Loading::SetProgress.SafeInvoke(1);
+        main->loadingLogic->Update();
+      },
+  };
+  for (const Delegate<void()>& report : reports) {
+    main->loadingLogic = std::make_shared<LoadingUILogic>();
+    main->loadingLogic->Init(BuildLoadingScreen());
+    main->loadingLogic->bar->OnValueChanged = [&](float) { main->ClearLoading(); };
+    report();
+    EXPECT_FALSE(main->loadingLogic);
+    Step();
+  }
+}
+
 TEST_F(LoadingScreenTest, UnderReviewItKeepsStill) {
   GameConfig::IsCurVersionInExamine = true;
   ShowHints({"a"});

@@ -261,6 +261,14 @@ TEST_F(PreviewTest, LooksStayFromModelToModel) {
   hero->endAlpha = 1;
   logic->Update();
   EXPECT_EQ(alpha(), 0.75f);
+
+  // Without its bright edge, whichever preset has it.
+  const MaterialEffectInfo own{
+      .name = "Own", .shaderName = hero->UILightingShader.shaderName, .materialFloatParamDic = {{"_Rim", 0.5f}}};
+  hero->DisposeActor();
+  hero->ReplaceShader(own);
+  ASSERT_TRUE(load("wolf"));
+  EXPECT_EQ(own.materialFloatParamDic["_Rim"], 0);
 }
 
 TEST_F(PreviewTest, TheLightBehindAModelGoesAndComesWithIt) {

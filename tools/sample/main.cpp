@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <exception>
 #include <filesystem>
 #include <functional>
@@ -159,6 +160,13 @@ class Complaints : public Tracked {
   std::vector<std::string> latest_, all_;
 };
 
+/// The seconds that this thread was at work, without those that it has waited.
+double Worked() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+}
+
 /// Watches the client, frame by frame: tells each step as it is reached and ends the run after the last, or when one
 /// takes too long. Unlocks the screen whenever it has locked itself.
 class Timeline : public host::Component {
@@ -179,10 +187,9 @@ class Timeline : public host::Component {
 
   void Update() override {
     ++frames_;
-    const double now = Now();
-    const double frame = now - std::exchange(lastFrame_, now);
-    longest_ = std::max(longest_, frame);
-    lastStep_ += std::max(0.0, frame - 1);  // who stops it in a debugger may take his time
+    const double now = Now(), worked = Worked();
+    mostWork_ = std::max(mostWork_, worked - std::exchange(lastWorked_, worked));
+    lastStep_ += std::max(0.0, now - std::exchange(lastFrame_, now) - 1);  // a debugger may have stopped it
     const double waited = now - lastStep_;  // first: a step may throw while it has to wait
     if (waited > patience && waited > patience + SecondsToLock()) host::App::Current().Quit();
     if (IsOpen(screenLock)) return Unlock();
@@ -196,7 +203,7 @@ class Timeline : public host::Component {
     if (Completed()) host::App::Current().Quit();
   }
   void Summary() const {
-    std::printf("%d frames in %.1f s, the longest took %.0f ms\n", frames_, Now(), longest_ * 1000);
+    std::printf("%d frames in %.1f s, with %.0f ms of work at most\n", frames_, Now(), mostWork_ * 1000);
   }
 
  private:
@@ -213,7 +220,7 @@ class Timeline : public host::Component {
   Complaints* complaints_ = nullptr;
   size_t next_ = 0;
   int frames_ = 0;
-  double lastFrame_ = 0, lastStep_ = 0, lastTouch_ = 0, longest_ = 0;
+  double lastFrame_ = 0, lastStep_ = 0, lastTouch_ = 0, lastWorked_ = Worked(), mostWork_ = 0;
 };
 
 void PushJoystick(Vec2 way) {

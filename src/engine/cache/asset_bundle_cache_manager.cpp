@@ -18,7 +18,7 @@ void Enqueue(std::vector<T>& queue, T item) {
   queue.insert(place, std::move(item));
 }
 
-/// The first one keeps its place until all who wait for it have theirs. Only what is urgent doesn't wait so long.
+/// The first one keeps its place until all who wait for it have theirs, unless the next one is urgent.
 void LetUrgentPass(std::vector<std::shared_ptr<Asset>>& queue) {
   if (queue.size() < 2 || queue[1]->Priority <= std::max(queue[0]->Priority, LoadPriority::Default)) return;
   std::swap(queue[0], queue[1]);

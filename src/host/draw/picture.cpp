@@ -37,19 +37,23 @@ std::vector<Rgba> Picture::Pixels() const {
   return result;
 }
 
+std::vector<Rgba8>& Picture::Own() {
+  Content();
+  return pixels_.all;
+}
+
 void Picture::Pixels(const std::vector<Rgba>& all) {
-  std::vector<Rgba8>& own = Grid().all;
+  std::vector<Rgba8>& own = Own();
   const size_t count = std::min(all.size(), own.size());
   for (size_t i = 0; i < count; ++i) own[i] = Kept(ToRgba8(all[i]));
 }
 
 void Picture::Set(int x, int y, Rgba colour) {
   if (x < 0 || y < 0 || x >= Width() || y >= Height()) return;
-  Grid().all[static_cast<size_t>(y) * Width() + x] = Kept(ToRgba8(colour));
+  Own()[static_cast<size_t>(y) * Width() + x] = Kept(ToRgba8(colour));
 }
 
 void Picture::Resize(int width, int height) {
-  file_ = {};
   pixels_.width = std::max(width, 1);
   pixels_.height = std::max(height, 1);
   pixels_.all.assign(static_cast<size_t>(pixels_.width) * pixels_.height, Kept({0, 0, 0, 0}));
@@ -60,7 +64,6 @@ bool Picture::Load(std::span<const uint8_t> file) {
   if (!read) return false;
   pixels_ = std::move(read->pixels);
   format_ = read->hasAlpha ? PixelFormat::Argb32 : PixelFormat::Rgb24;
-  file_ = {};
   return true;
 }
 
@@ -74,12 +77,12 @@ bool Picture::LoadHead(std::span<const uint8_t> file) {
 }
 
 const PixelGrid& Picture::Content() const {
-  if (!file_.empty()) {
-    auto& self = const_cast<Picture&>(*this);  // only seen from now on: it was all there
-    if (!self.Load(Bytes(std::exchange(self.file_, {})))) {
-      LogError("The picture " + Name() + " is damaged");
-      self.Resize(Width(), Height());
-    }
+  if (!pixels_.Empty()) return pixels_;
+  if (std::optional<PictureFile> read = ReadPicture(std::exchange(file_, {}))) {
+    pixels_ = std::move(read->pixels);
+  } else {
+    LogError("The picture " + Name() + " is damaged");
+    pixels_.all.assign(static_cast<size_t>(Width()) * Height(), {0, 0, 0, 0});
   }
   return pixels_;
 }
@@ -95,7 +98,7 @@ Bytes Picture::Jpeg(int quality) const {
 void Picture::ReadScreen(Rect from, int x, int y) {
   const Ref<RenderTarget> active = RenderTarget::Active();
   const PixelGrid& source = (active ? *active : RenderTarget::OfScreen()).Content();
-  std::vector<Rgba8>& own = Grid().all;
+  std::vector<Rgba8>& own = Own();
   const int left = static_cast<int>(from.x), bottom = static_cast<int>(from.y);
   for (int row = 0; row < static_cast<int>(from.height); ++row) {
     for (int column = 0; column < static_cast<int>(from.width); ++column) {

@@ -31,7 +31,8 @@ class Picture final : public Texture {
 
   /// Takes over a PNG or JPEG picture with its size. False, and nothing changes, when `file` is none.
   bool Load(std::span<const uint8_t> file);
-  /// The same for one whose pixels hardly anybody looks at: they are read when somebody does.
+  /// The same, but its pixels are read only when somebody looks at them, for the first time on the main thread. If they
+  /// are damaged, they are transparent black.
   bool LoadHead(std::span<const uint8_t> file);
   Bytes Png() const;
   Bytes Jpeg(int quality = 75) const;
@@ -44,10 +45,11 @@ class Picture final : public Texture {
 
  private:
   Rgba8 Kept(Rgba8 colour) const;
-  PixelGrid& Grid() { return const_cast<PixelGrid&>(Content()); }
+  /// To be changed.
+  std::vector<Rgba8>& Own();
 
   PixelFormat format_ = PixelFormat::Rgba32;
-  Bytes file_;  // of which only the head was read
+  mutable Bytes file_;  // of which only the head was read
 };
 
 }  // namespace velmora::host

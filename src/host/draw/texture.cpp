@@ -89,10 +89,7 @@ void RenderTarget::Fill(const Texture& from) {
 }
 
 const PixelGrid& RenderTarget::Content() const {
-  if (pixels_.Empty()) {
-    auto& pixels = const_cast<PixelGrid&>(pixels_);  // only seen from now on: it was all there
-    pixels.all.assign(static_cast<size_t>(Width()) * Height(), cleared_);
-  }
+  if (pixels_.Empty()) pixels_.all.assign(static_cast<size_t>(Width()) * Height(), cleared_);
   return pixels_;
 }
 

@@ -16,7 +16,7 @@ class Texture : public Object {
   virtual const PixelGrid& Content() const { return pixels_; }
 
  protected:
-  PixelGrid pixels_;
+  mutable PixelGrid pixels_;  // some make them only when somebody looks
 };
 
 /// Six square faces around a point. Only its size is known here.

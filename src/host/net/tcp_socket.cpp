@@ -15,6 +15,7 @@
 #include <cerrno>
 #include <memory>
 #include <system_error>
+#include <thread>
 #include <utility>
 
 namespace velmora::host {
@@ -58,6 +59,15 @@ std::vector<std::string> TcpSocket::Resolve(const std::string& host) {
     }
   }
   return addresses;
+}
+
+std::future<std::vector<std::string>> TcpSocket::ResolveLater(std::string host) {
+  std::packaged_task<std::vector<std::string>()> look([host = std::move(host)] { return Resolve(host); });
+  std::future<std::vector<std::string>> answer = look.get_future();
+  // Without a network the name service takes many seconds, and nothing can interrupt it. No end of a connection, or of
+  // the program, may wait so long, so this one thread is joined by nobody: it uses nothing but what it holds itself.
+  std::thread(std::move(look)).detach();
+  return answer;
 }
 
 TcpSocket::TcpSocket(const std::string& address) : address_(address) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <future>
 #include <optional>
 #include <span>
 #include <string>
@@ -15,6 +16,8 @@ class TcpSocket {
   /// The addresses of a host name, those of IPv6 first; an address stands for itself. None when the
   /// name is unknown. Waits for the name service.
   static std::vector<std::string> Resolve(const std::string& host);
+  /// The same in the background. Whoever no longer wants the answer lets go of it.
+  static std::future<std::vector<std::string>> ResolveLater(std::string host);
 
   /// A socket for an address that `Resolve` gave, not connected yet.
   explicit TcpSocket(const std::string& address);

@@ -155,19 +155,20 @@ Vec2 ScrollView::Hidden() const {
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
   const std::optional<Vec2> point = Window().ToLocal(event.position, event.pressCamera);
-  dragging_ = content && point;
-  if (dragging_) grip_ = *point - content->At();
+  if (IsDragged() || !content || !point) return;
+  finger_ = event.shared_from_this();
+  grip_ = *point - content->At();
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
   const std::optional<Vec2> point = Window().ToLocal(event.position, event.pressCamera);
-  if (!dragging_ || !content || !point) return;
+  if (finger_.get() != &event || !content || !point) return;
   const Vec2 to = *point - grip_, from = content->At();
   content->At({horizontal ? to.x : from.x, vertical ? to.y : from.y});
 }
 
-void ScrollView::OnEndDrag(PointerEvent&) {
-  dragging_ = false;
+void ScrollView::OnEndDrag(PointerEvent& event) {
+  if (finger_.get() == &event) finger_ = nullptr;
 }
 
 void ScrollView::SwitchedOn() {
@@ -175,12 +176,12 @@ void ScrollView::SwitchedOn() {
 }
 
 void ScrollView::SwitchedOff() {
-  dragging_ = false;
+  finger_ = nullptr;
   std::erase_if(TheStage().scrollViews, [this](const Ref<ScrollView>& view) { return !view || view == this; });
 }
 
 void ScrollView::Settle() {
-  if (!dragging_) Clamp();
+  if (!IsDragged()) Clamp();
   const std::optional<Room> now = Look();
   if (now == seen_) return;
   const bool first = !std::exchange(seen_, now);

@@ -162,9 +162,11 @@ class ScrollView : public Component, public DragReceiver {
   std::optional<Room> Look() const;
   void Clamp();
 
+  bool IsDragged() const { return finger_ && finger_->dragging; }
+
   std::optional<Room> seen_;
-  bool dragging_ = false;
-  Vec2 grip_;  // where the pointer took the content, measured from its place
+  std::shared_ptr<const PointerEvent> finger_;  // the one that drags it: the first of several
+  Vec2 grip_;                                   // where that took the content, measured from its place
 };
 
 }  // namespace velmora::host

@@ -116,7 +116,7 @@ class Finger {
     if (!event_->dragging && glm::distance(position, event_->pressPosition) > dragThreshold) {
       event_->dragging = true;
       event_->mayClick = false;
-      // Who drags something else no longer presses.
+      // From now on the finger belongs to that: what it has pressed is let go.
       if (event_->dragged && event_->dragged != event_->pressed) {
         Tell(std::exchange(event_->pressed, nullptr), &PointerReceiver::OnPointerUp, *event_);
       }

@@ -26,6 +26,7 @@ struct PointerReceiver {
   virtual void OnPointerEnter(PointerEvent&) {}
   virtual void OnPointerExit(PointerEvent&) {}
   virtual void OnPointerDown(PointerEvent&) {}
+  /// Also when the finger begins to drag another node.
   virtual void OnPointerUp(PointerEvent&) {}
   /// After the release, when the pointer is still on the node and dragged nothing.
   virtual void OnPointerClick(PointerEvent&) {}

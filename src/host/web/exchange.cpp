@@ -125,6 +125,7 @@ class RunningExchange {
     int left = 0;
     const CURLMsg* end = curl_multi_info_read(loop_, &left);
     const CURLcode result = end ? end->data.result : CURLE_ABORTED_BY_CALLBACK;
+    if (stop.stop_requested()) Set(CURLOPT_QUICK_EXIT, 1L);  // else it would wait for the name service
     curl_multi_remove_handle(loop_, request_);
     return result;
   }

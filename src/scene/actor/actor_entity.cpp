@@ -130,6 +130,11 @@ void ActorEntity::DeAttach(const Ref<IActorEntity>& actor) {
   if (std::erase(mAttaches, known) > 0) known->ActorParent(nullptr);
 }
 
+void ActorEntity::ActorParent(Ref<ActorEntity> value) {
+  _actorParent = std::move(value);
+  _moveTo->PlayAgain();
+}
+
 Ref<IEntity> ActorEntity::AddEffect(const std::string& name, const std::string& bindPoint, float time) {
   const Ref<Entity> effect = AddAttach(name, bindPoint).As<Entity>();
   mScene->EffectCount(mScene->EffectCount() + 1);

@@ -177,7 +177,7 @@ class ActorEntity : public Entity, public IActorEntity {
   void DeAttach(const Ref<IActorEntity>& actor) override;
   /// The one that carries it: a mount.
   const Ref<ActorEntity>& ActorParent() const { return _actorParent; }
-  void ActorParent(Ref<ActorEntity> value) { _actorParent = std::move(value); }
+  void ActorParent(Ref<ActorEntity> value);
   Ref<IEntity> AddEffect(const std::string& name, const std::string& bindPoint, float time = -1) override;
   void DelEffect(const std::string& name) override;
   void PlayAudio(const std::string& name, bool loop) override;

@@ -55,6 +55,7 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
   /// Comes before the short names; the model's own name when empty.
   virtual const std::string& AnimationPrefix() const = 0;
   virtual void AnimationPrefix(std::string value) = 0;
+  /// Begins with each walk. Whoever plays something else on the way plays this one again afterwards.
   virtual const std::string& MoveAnimation() const = 0;
   virtual void MoveAnimation(std::string value) = 0;
   virtual const std::string& StandAnimation() const = 0;
@@ -102,7 +103,9 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
   /// `speed` not above 0: its own. `keeFace`: it doesn't turn to where it goes. `keepAni`: its animation goes on.
   virtual void MoveStraight(Vec3 end, float speed = -1, bool keeFace = false, bool keepAni = false,
                             Delegate<void()> onReach = {}) = 0;
-  /// Is there after `time` seconds, whatever stands in its way. `keepAni` has no effect.
+  /// Is there after `time` seconds, whatever stands in its way. `keepAni` has no effect, and nobody but `onReach` ends
+  /// the move animation. From farther than 2 units beside the ground it finds no way back: `GetRaycast` of the scene
+  /// tells how far one can push it.
   virtual void MoveStraightByTime(Vec3 end, float time, bool keepface, bool keepAni, Delegate<void()> onReach = {}) = 0;
   virtual void StopMove() = 0;
   virtual bool IsMoving() const = 0;
@@ -191,6 +194,7 @@ class IActorEntity : public virtual IEntity, public IDetourSender {
   /// The first whose name contains the text.
   virtual void DelEffect(const std::string& name) = 0;
   virtual void PlayAudio(const std::string& name, bool loop) = 0;
+  /// The first one on it that plays this clip; ".ogg" may be left out.
   virtual void StopAudio(const std::string& name) = 0;
 
   // Looks. Each load ends with no shadow.

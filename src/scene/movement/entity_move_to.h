@@ -1,12 +1,13 @@
 #pragma once
 
-#include <array>
-#include <optional>
+#include <cstdint>
+#include <string>
 #include <vector>
 
 #include "base/delegate.h"
 #include "host/math.h"
 #include "scene/entity/entity_component.h"
+#include "scene/movement/stick.h"
 
 namespace velmora {
 
@@ -51,13 +52,13 @@ class EntityMoveTo : public EntityComponent {
   /// Towards `end`, as far as he gets in so many seconds: past it if need be.
   void MoveStraightByTime(Vec3 end, float time, bool keeFace, bool keepAni);
   void StopMove();
-  /// For who has got another model on his way.
+  /// For who has got another model, or another mount, on his way.
   void PlayAgain();
   /// Turns him to where he walks, upright or with the ground.
   void ResetRotation();
 
   /// They are less than a hundredth apart.
-  static bool EqualsPos(Vec3 start, Vec3 end);
+  static bool EqualsPos(Vec3 start, Vec3 end) { return glm::distance(start, end) < 0.01f; }
 
   void Update() override;
 
@@ -73,65 +74,52 @@ class EntityMoveTo : public EntityComponent {
     size_t next = 0;  // the corner after the target
     Vec3 target;
     float left = -1;  // to the target; not above 0: the next corner is due
-    Vec3 place;       // where his last step has led; when he is elsewhere, others have moved him
-    bool isCarried = false;
-  };
-  struct Stick {
-    std::optional<float> lastDegree;    // that he has followed
-    bool atWall = false;                // it leads into one, and no way along it does
-    bool slides = false;                // he goes along one
-    Ref<velmora::Entity> met;           // who has stopped him, as long as he is near
-    std::array<bool, 5> leftHistory{};  // to which side he slid along walls
+    Vec3 place;       // where he is; when he is elsewhere in the next frame, others have moved him
   };
 
   /// Who walks: the mount carries its rider.
   ActorEntity& Actor() const;
+  /// Where he is on the ground, also while he is thrown up.
+  Vec3 Place() const;
   static GameScene& Scene();
 
   void Begin(Way way);
-  /// Ends the walk. `onNear` is called in the next frame: for who is where he should go already. `onTheSpot`: his feet
-  /// go on. The handlers of the end may give the next order.
-  void endMove(Delegate<void()> onNear = {}, bool onTheSpot = false);
+  /// Ends the walk; while the stick is held, his feet go on. `onNear` is called in the next frame: for who is where he
+  /// should go already. The handlers of the end may give the next order.
+  void endMove(Delegate<void()> onNear = {});
   /// False when there is no way. An `end` without ground below it moves to ground that is near.
   bool FindWay(Vec3 start, Vec3& end, Path& path);
   /// Cuts off the last `dis` of the way.
   void resetEnd(Path& path, float dis) const;
 
-  /// How far the stick has turned since he followed it.
-  float Turned(float degree) const;
-  void ForgetStick();
+  /// As far as the stick leads. Ends the walk when that is nowhere, or into somebody.
   void Steer(float degree, float shift);
-  /// As far as the stick leads, if need be along a wall. Empty when he can't go there: then he is stopped already, and
-  /// has met who stands in his way.
-  Path FindStickWay(float degree, Vec3 direction);
-  /// For who stands at a wall: looks a little to both sides of the stick, and takes the side that leads farther. Empty
-  /// until it was the same one several times.
-  Path SlideAlongWall(float degree, Vec3 direction);
-  /// In the scene, for a stick that points so many degrees to the right of where the camera looks.
-  static Vec3 StickDirection(float degree);
+  /// The stick is held: `MoveDir` has come in this frame or the last one.
+  bool IsSteered() const;
+  void ForgetStick();
   /// The floor at the place whose height is nearest to `height`, of the highest one and the one below it.
   static Vec3 OnGround(Vec3 place, float height);
 
-  /// Others move him just now, and faster than he walks: he waits until they are done, and goes on from there. After
-  /// less than that he goes on at once.
+  /// Others move him just now, and farther than he walks: he waits until they are done. Wherever they have moved him,
+  /// he goes on from there.
   bool IsCarried();
   void GoOnFromHere();
   void UpdatePathNode();
   void Arrive();
   void setForwad();
-  void UpdateForward();
   /// How far he goes in this frame.
   float Step() const;
+  void UpdateForward();
   void setActorPos(Vec3 v);
   void setRotate();
   void Face(Vec3 direction, Vec3 normal);
   /// `up` for those who stand upright on any ground.
   Vec3 GroundNormal() const;
+
   /// Who stands in his way, or none.
-  velmora::Entity* checkCollision(Vec3 direction, bool isPathfinding) const;
-  /// The same one is no news for who goes on behind him.
-  void Meet(velmora::Entity& other, bool onTheSpot);
-  bool IsBehind(const velmora::Entity& other) const;
+  velmora::Entity* checkCollision(Vec3 place, Vec3 direction, bool isPathfinding) const;
+  /// Ends the walk, and tells `OnCollision` unless he goes on running into the same one.
+  void Meet(velmora::Entity& other);
 
   void PlayMoveAnim();
   void PlayStopAnim();
@@ -142,7 +130,10 @@ class EntityMoveTo : public EntityComponent {
   int _orders = 0;  // so far: tells whether a handler has given another one
   Way _way;
   Stick _stick;
-  Vec3 _direction;  // in which he walks, or has walked
+  uint64_t _steeredIn = 0;    // the last frame in which the stick was held
+  Ref<velmora::Entity> _met;  // whom he has run into last,
+  float _metAt = 0;           // and when
+  Vec3 _direction;            // in which he walks, or has walked
   Vec3 lastNormal;
 };
 

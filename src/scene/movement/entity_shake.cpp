@@ -13,6 +13,12 @@ constexpr float fMaxDT = 1 / 33.f;  // a longer step would tear the spring
 
 }  // namespace
 
+Vec3 EntityShake::PlaceOf(const velmora::Entity& entity) {
+  Vec3 place = entity.Position();
+  place.y = Part<EntityShake>::Without(entity.Id(), place.y);
+  return place;
+}
+
 void EntityShake::StartShake() {
   pull = velociy = time = 0;
   accel = Force;

@@ -14,6 +14,9 @@ class Node;
 /// the entity meanwhile.
 class EntityShake : public EntityComponent {
  public:
+  /// The place of an entity without its shakes.
+  static Vec3 PlaceOf(const velmora::Entity& entity);
+
   void StartShake();
   void Pause() { Enable(false); }
   void Restart() { Enable(true); }

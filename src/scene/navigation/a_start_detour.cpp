@@ -38,6 +38,7 @@ int AStartDetour::Raycast(const IDetourSender*, Vec3 start, Vec3 end, Vec3& hitp
   const Vec2 from = OnMap(start), to = OnMap(end);
   Vec2 hit = from;
   if (astarMap.IsFree(astarMap.posToCell(from))) {  // else he stands in a wall
+    // It ends on its own line, not in the middle of the last cell: else he would go askew.
     const bool isClear = pathFinder.raycast(hit, to) == astarMap.posToCell(to);
     hit = isClear ? to : pathFinder.getNextPosBeforeNextCell(hit, glm::normalize(to - from));
   }
@@ -64,6 +65,7 @@ void AStartDetour::RemoveObstacle(Vec3 obstaclePosition, float width, float leng
 Vec3 AStartDetour::FixStartPoint(Vec3 startPoint) {
   const Point start = astarMap.posToCell(OnMap(startPoint));
   if (astarMap.HasCell(start)) return startPoint;
+  // The rings begin two cells away: who is just past the edge would be thrown over the one beside him.
   if (const std::optional<Point> beside = pathFinder.getCellWithErrorTolerate(OnMap(startPoint))) {
     const Vec2 middle = astarMap.cellToPos(*beside), reach = Vec2(astarMap.CellSize() * 0.49f);
     const Vec2 place = glm::clamp(OnMap(startPoint), middle - reach, middle + reach);

@@ -17,6 +17,8 @@ class Alarm : public Tracked {
   void Set(const Delegate<void()>& call, float seconds, bool canPause) { Start(call, seconds, false, canPause); }
   void Repeat(const Delegate<void()>& call, float seconds, bool canPause) { Start(call, seconds, true, canPause); }
   void Cancel();
+  /// It was set, and not cancelled since.
+  bool IsSet() const { return static_cast<bool>(action_); }
 
  private:
   void Start(const Delegate<void()>& call, float seconds, bool loop, bool canPause);

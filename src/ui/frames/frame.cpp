@@ -136,24 +136,17 @@ void Frame::LoadShow(const Value& param) {
 
 void Frame::Show(const Value& param) {
   const std::shared_ptr<UILogicBase> logic = LogicHandler;
-  const bool wasClosing = IsClosing, wasAside = oldPos.has_value();
+  const bool wasVisible = LocalVisible();
+  const bool wasOpen = wasVisible && !IsClosing && !polling.IsSet();
   CancelClose();
-  if (LocalVisible()) {
-    // Who asks for it again sees it, whatever images are still missing.
-    polling.Cancel();
-    EnableUIPanel(true);
-    if (wasClosing) uiTweens.PlayShow();  // back from where the hiding has brought it
-    if (logic) Safely([&] { logic->OnShowRefresh(param); });
-    if (wasAside && IsOpen()) return PlayOpening();
-    if (logic && IsOpen()) Safely([&] { logic->OnFrameOpen(); });
-    return;
-  }
+  polling.Cancel();  // who asks for it again sees it, whatever images are still missing
   EnableUIPanel(true);
   Visible(true);
-  const float seconds = uiTweens.PlayShow();
-  if (logic) Safely([&] { logic->OnShow(param); });
-  if (logic && IsOpen()) Safely([&] { logic->OnFrameOpen(); });
-  if (logic && IsOpen() && logic->OnShowTweenFinished) shown.Set(logic->OnShowTweenFinished, seconds, false);
+  const float seconds = wasOpen ? 0 : uiTweens.PlayShow();
+  if (logic) Safely([&] { wasVisible ? logic->OnShowRefresh(param) : logic->OnShow(param); });
+  if (!logic || !IsOpen()) return;
+  Safely([&] { logic->OnFrameOpen(); });
+  if (!wasOpen && IsOpen() && logic->OnShowTweenFinished) shown.Set(logic->OnShowTweenFinished, seconds, false);
 }
 
 float Frame::Hide(const Value& returnValue) {

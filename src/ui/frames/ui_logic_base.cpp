@@ -132,8 +132,8 @@ void UILogicBase::SetCloseBtnID(const std::string& str) {
   button->AddClickCallBack(Bind<&UILogicBase::onClickClose>(this));
 }
 
-void UILogicBase::InitLazyLoadReference(std::optional<std::vector<Ref<host::Node>>> objArray) {
-  if (objArray) lazyLoadReference()->Refs = *std::move(objArray);
+void UILogicBase::InitLazyLoadReference(std::vector<Ref<host::Node>> objArray) {
+  lazyLoadReference()->Refs = std::move(objArray);
 }
 
 Ref<LazyLoadReference> UILogicBase::lazyLoadReference() {

@@ -80,7 +80,7 @@ class UILogicBase : public Tracked {
   /// Shows the widget and hides those on its siblings.
   void ShowPanelExclusively(const std::shared_ptr<GameUIComponent>& comp);
   /// The frame stays out of sight until the images and effects of these objects have arrived.
-  void InitLazyLoadReference(std::optional<std::vector<Ref<host::Node>>> objArray = {});
+  void InitLazyLoadReference(std::vector<Ref<host::Node>> objArray);
   /// The root's, added when missing.
   Ref<LazyLoadReference> lazyLoadReference();
 

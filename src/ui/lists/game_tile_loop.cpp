@@ -178,13 +178,10 @@ void GameTileLoop::SetPos(float distance) {
 }
 
 void GameTileLoop::ScorwRectMove() {
-  hasMoved_ = true;
-  if (std::exchange(isFilling_, true)) return;  // whoever fills an item has scrolled, or changed the number of entries
-  while (std::exchange(hasMoved_, false)) FillLines();
-  isFilling_ = false;
-}
-
-void GameTileLoop::FillLines() {
+  if (isFilling_) {  // whoever fills an item has scrolled, or changed the number of entries
+    Events::Common::NextFrameExecute += Bind<&GameTileLoop::ScorwRectMove>(this);
+    return;
+  }
   const int items = ChildCount();
   if (dataCount <= 0 || items == 0 || !canScrowRectMove || !m_content || m_GridSizeOne <= 0) return;
   const Vec2 moved = m_content->At() - panelPos;
@@ -206,7 +203,9 @@ void GameTileLoop::FillLines() {
     for (int i = -shift - 1; i >= 0; --i) childList[static_cast<size_t>(i)]->Sibling(place);
   }
   const int from = shift > 0 ? kept : 0, to = shift > 0 ? items : items - kept;
+  isFilling_ = true;
   for (int i = from; i < to; ++i) Show(i, first + i);
+  isFilling_ = false;
   ExpandPadding();
 }
 

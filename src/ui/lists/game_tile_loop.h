@@ -60,7 +60,6 @@ class GameTileLoop : public GameTile {
   void SetPos(float distance);
   /// Lets the items stand for the lines that the view shows now.
   void ScorwRectMove();
-  void FillLines();
   /// Fills the item with the data entry, or hides it when there is none.
   void Show(int item, int index);
   /// Lets the padding stand for the lines that have no items now.
@@ -91,7 +90,7 @@ class GameTileLoop : public GameTile {
   std::optional<int> last_startRowOrCol;  // the same when they were filled last; none: all are to be filled anew
   int dataCount = 0;
   bool canScrowRectMove = false;  // the items have their places
-  bool isFilling_ = false, hasMoved_ = false;
+  bool isFilling_ = false;
   std::optional<int> nextFrameIndex;  // the entry to scroll to as soon as they have
 };
 

@@ -135,10 +135,12 @@ std::shared_ptr<GameUIComponent> GameUIContainer::RemoveChildByIndex(int index) 
 }
 
 std::shared_ptr<GameUIComponent> GameUIContainer::DisposeChild(const Ref<host::Node>& child) {
-  childListDirty = true;
+  const auto isHere = [&] { return child && child->Parent() == ContainerTransform(); };
+  if (!isHere()) return nullptr;
   const std::shared_ptr<GameUIComponent> widget = UIExtensions::ToGameUIComponent(child);
   if (widget) widget->Dispose(_usePool);
-  if (!child) return widget;  // that has closed the screen
+  if (!isHere()) return widget;  // that has closed the screen, or removed it by itself
+  childListDirty = true;
   if (widget && _usePool && childPool.Free(widget)) {
     child->Parent(poolTransform, false);
     return widget;
@@ -152,14 +154,17 @@ std::shared_ptr<GameUIComponent> GameUIContainer::DisposeChild(const Ref<host::N
 }
 
 void GameUIContainer::Clear() {
-  while (ChildCount() > 0) RemoveChildByIndex(0);
+  while (const int count = ChildCount()) RemoveFirst(count);
+}
+
+void GameUIContainer::RemoveFirst(int count) {
+  for (const Ref<host::Node>& child : std::vector(childList.begin(), childList.begin() + count)) DisposeChild(child);
 }
 
 void GameUIContainer::AddOrRemove(int count, const Delegate<void()>& addOne) {
   const int have = ChildCount();
-  // One that fails costs nobody the others.
-  for (int i = have; i < count && gameObject; ++i) host::Safely(addOne);
-  for (int i = have; i > count && gameObject; --i) host::Safely([this] { RemoveChildByIndex(0); });
+  for (int i = have; i < count && gameObject; ++i) host::Safely(addOne);  // one that fails costs nobody the others
+  if (have > count) RemoveFirst(have - std::max(count, 0));
 }
 
 void GameUIContainer::Resize(int count, const Delegate<void()>& addOne) {
@@ -190,6 +195,12 @@ void GameTilePerUpdate::OnHide() {
   PauseUpdate();
 }
 
+void GameTilePerUpdate::Clear() {
+  PauseUpdate();
+  totalCount = 0;
+  GameTile::Clear();
+}
+
 void GameTilePerUpdate::PauseUpdate() {
   Events::Common::NextFrameExecute -= Bind<&GameTilePerUpdate::NextFrameExecute>(this);
   isCanUpdate = false;
@@ -203,12 +214,14 @@ void GameTilePerUpdate::Resize(int count, const Delegate<void()>& addOne) {
   AddOrRemove(std::min(count, have + 1), addOne);
   currentCount = ChildCount();
   totalCount = count;
-  for (int i = 0; i < currentCount && gameObject; ++i) host::Safely(onUpdateItem, GetChildByIndex(i), i);
+  for (int i = 0; i < currentCount; ++i) {
+    if (const Ref<host::Node> item = GetChildByIndex(i)) host::Safely(onUpdateItem, item, i);
+  }
   if (have != count || !Visible()) Visible(true);  // it may still be about to hide
   isResizing = false;
   if (!gameObject) return;
 
-  isCanUpdate = have + 1 < count;
+  isCanUpdate = currentCount < totalCount;  // whoever fills an item may have asked for another number
   if (isCanUpdate) {
     Events::Common::NextFrameExecute += Bind<&GameTilePerUpdate::NextFrameExecute>(this);
   } else {

@@ -99,7 +99,9 @@ class GameUIContainer : public GameUIComponent {
   void AttachChildCache();
   Ref<host::Node> TakeFromPool();
   Ref<host::Node> MakeChild() const;
+  /// Answers its widget; nothing happens when it isn't here any more.
   std::shared_ptr<GameUIComponent> DisposeChild(const Ref<host::Node>& child);
+  void RemoveFirst(int count);
 
   Ref<host::Node> template_, poolTransform, cacheTransform;
   bool _usePool = true;
@@ -130,6 +132,7 @@ class GameTilePerUpdate : public GameTile {
   Delegate<void()> OnAddEnd;  // all are there
 
   void OnHide() override;
+  void Clear() override;
   void Resize(int count, const Delegate<void()>& addOne) override;
 
  private:

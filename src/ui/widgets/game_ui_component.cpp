@@ -199,7 +199,7 @@ bool GameUIComponent::VisibleInHierarchy() const {
 
 void GameUIComponent::Dispose(bool keepChildren) {
   const auto self = weak_from_this().lock();
-  Dispose();
+  host::Safely([this] { Dispose(); });  // whatever fails there, all the others go, too
   for (const std::shared_ptr<GameUIComponent>& child : std::vector(children)) child->Dispose(keepChildren);
   if (keepChildren) return;
   children.clear();

@@ -61,6 +61,7 @@ class GameUIEffect : public GameUIComponent {
   void DisposeActor();
 
   void Dispose() override { RemoveEffect(); }
+  using GameUIComponent::Dispose;
   void OnShow(const Value& param) override;
 
  private:

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/tracked.h"
+
+namespace velmora {
+
+class IActorEntity;
+
+namespace Game::Stage {
+
+/// Tells the server where he walks and where he stops, from now on: at once, but a few times a second at most. What
+/// comes sooner is told together. `id`: by which the server knows him.
+void ReportWalk(const Ref<IActorEntity>& hero, int64_t id);
+
+}  // namespace Game::Stage
+}  // namespace velmora
