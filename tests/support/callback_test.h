@@ -68,12 +68,12 @@ class CallbackTest : public Base {
   void Try(const std::string& id, const std::string& callback, const std::function<void(W& widget)>& use) {
     Ref<GameUIComponent> widget;
     const std::pair<const char*, Delegate<void()>> ends[] = {
-        {"failed", fails},
         {"closed", [] { FrameMgr::Instance()->HideFrame(screenName); }},
         {"closed for good", [] { Close(); }},
         {"object destroyed", [&] { host::Destroy(widget->gameObject); }},
         {"object destroyed at once", [&] { host::DestroyNow(widget->gameObject); }},
         {"widget disposed", [&] { widget->Dispose(false); }},
+        {"failed", fails},
     };
     for (const auto& [what, end] : ends) {
       SCOPED_TRACE(id + " " + callback + ": " + what);
@@ -89,7 +89,7 @@ class CallbackTest : public Base {
       Close();
       EXPECT_FALSE(FrameMgr::Instance()->GetFrame(screenName));
       this->Step();
-      this->TakeLog(host::LogKind::Exception);
+      if (std::string_view(what) == "failed") this->TakeLog(host::LogKind::Exception);
     }
   }
 

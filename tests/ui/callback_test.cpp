@@ -459,6 +459,7 @@ TEST_F(WidgetCallbackTest, ComeAlsoWhenOthersFail) {
     box.AddChangeCallBack(calls);
     box.Checked(true);
   });
+  TakeLog(host::LogKind::Exception);
 }
 
 TEST_F(WidgetCallbackTest, OfInputs) {
