@@ -3,6 +3,7 @@
 #include "base/describe.h"
 #include "core/hub.h"
 #include "engine/root/root_core.h"
+#include "host/app/log.h"
 #include "scripts/script.h"
 #include "ui_content/head_ui_component.h"
 

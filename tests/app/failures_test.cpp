@@ -12,6 +12,7 @@
 #include "app/startup_scene.h"
 #include "base/type.h"
 #include "core/hub_list.h"
+#include "host/app/log.h"
 #include "host/device/files.h"
 #include "host/input/input.h"
 #include "host/scene/levels.h"

@@ -9,6 +9,7 @@
 #include "engine/root/loading_data.h"
 #include "engine/root/root_core.h"
 #include "engine/root/sys_conf.h"
+#include "host/app/log.h"
 #include "host/device/device.h"
 #include "host/device/preferences.h"
 

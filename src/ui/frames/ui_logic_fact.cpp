@@ -3,6 +3,7 @@
 #include "base/type.h"
 #include "core/debug_log.h"
 #include "core/hub.h"
+#include "host/app/log.h"
 #include "host/script/domain.h"
 #include "ui/frames/frame.h"
 #include "ui/frames/ui_logic_base.h"
