@@ -38,7 +38,7 @@ ui_content/ui_canvas_helper.cpp app/main.h  how much smaller the scene is drawn 
 ui_content/head_ui_container.cpp app/main.h  the same
 ui_content/ui_update_position_from_world.cpp app/main.h  the same'
 
-grep -rHoE '^#include "[^"]+' --include='*.h' --include='*.cpp' --include='*.inc' */ | sed 's/:#include "/ /' |
+grep -rHoE '^#include *["<][^">]+' --include='*.h' --include='*.cpp' --include='*.inc' */ | sed 's/:#include */ /' |
   awk -v floors="$floors" -v exceptions="$exceptions" '
     function floor_of(path) {
       while (sub(/\/[^\/]*$/, "", path)) if (path in floor) return floor[path]
@@ -48,6 +48,8 @@ grep -rHoE '^#include "[^"]+' --include='*.h' --include='*.cpp' --include='*.inc
       for (i = split(floors, row, "\n"); i > 0; --i) for (j = split(row[i], folder, " "); j > 0; --j) floor[folder[j]] = i
       for (i = split(exceptions, row, "\n"); i > 0; --i) { split(row[i], word, " "); allowed[word[1] " " word[2]] = 1 }
     }
+    $2 ~ /^</ && (getline line < substr($2, 2)) < 0 { next }  # of the system
+    { $2 = substr($2, 2) }
     floor_of($2) > floor_of($1) && !($0 in allowed) { print $1 " must not include " $2 ": it stands above"; wrong = 1 }
     { delete allowed[$0] }
     END {

@@ -14,7 +14,8 @@ host::Setup LocalFolders(const std::string& game, const std::string& data) {
   const std::string log = data + "/client.log";
   if (!std::freopen(log.c_str(), "w", stderr)) throw std::runtime_error("No log can be written to " + log);
   std::setvbuf(stderr, nullptr, _IOLBF, 0);
-  Log::OnLogMsg = [](const std::string& line) { host::LogWarning(line); };
+  // Without its time and level: what comes again reads the same.
+  Log::OnLogMsg = [](const std::string& line) { host::LogWarning(line.substr(line.find(":\n") + 2)); };
 
   host::Setup setup;
   setup.persistent = data + "/persistent";

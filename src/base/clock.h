@@ -21,7 +21,6 @@ struct TimeSpan {
   }
   static TimeSpan OfSeconds(double seconds);
   double TotalSeconds() const { return static_cast<double>(ticks) / 1e7; }
-  double TotalMilliseconds() const { return static_cast<double>(ticks) / 1e4; }
   // The parts of the span as a clock shows them.
   int Days() const { return static_cast<int>(ticks / 864'000'000'000); }
   int Hours() const { return static_cast<int>(ticks / 36'000'000'000 % 24); }

@@ -105,6 +105,7 @@ void TextureUtility::ThreadedScale(const Picture& tex, int newWidth, int newHeig
   {
     const int cores = std::max(std::min(host::Device().processors, newHeight), 1), slice = newHeight / cores;
     std::vector<std::jthread> workers;
+    workers.reserve(static_cast<size_t>(cores));
     for (int i = 0; i < cores - 1; ++i) {
       workers.push_back(host::Thread("scale", [&scale, slice, i](auto) { scale(slice * i, slice * (i + 1)); }));
     }

@@ -20,7 +20,10 @@ void BoardLogic::OnShow(Value notices) {
   const std::vector<std::string_view> lines = Split(text, "\n");
   const int count = static_cast<int>(lines.size());
   list_->EnsureSize<GameLabel>(count);
-  for (int i = 0; i < count; ++i) list_->GetChild<GameLabel>(i)->Text(std::string(lines[static_cast<size_t>(i)]));
+  for (int i = 0; i < count; ++i) {
+    const auto line = list_->GetChild<GameLabel>(i);
+    if (line) line->Text(std::string(lines[static_cast<size_t>(i)]));  // none without a template
+  }
 }
 
 void BoardLogic::Describe() {

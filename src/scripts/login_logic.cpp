@@ -57,7 +57,8 @@ void LoginLogic::Present(const Value& characters) {
     const Value place[] = {items, i};
     const auto& character = list->characters[static_cast<size_t>(i)];
     const Value widget = scripts.CallNative("GameUIContainer.GetChild<T>(int)", item, place);
-    widget.As<CharacterItem>()->Show(character.name, character.level);
+    auto* const item = widget.As<CharacterItem>();
+    item ? item->Show(character.name, character.level) : D::error("UI-Login, List has no template for its children");
   }
   model_->ModelSn("hero");
   model_->SetRotation(180, 0);

@@ -13,7 +13,6 @@
 #include "core/services/vector_util.h"
 #include "engine/assets/bundle_map.h"
 #include "engine/assets/i_project_resource.h"
-#include "engine/levels/bundle_task_mgr.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
 #include "host/app/log.h"
@@ -55,11 +54,11 @@ void StageModule::Start() {
   Base<BaseModule>().Start();
   Register(true);
   EngineDelegateCore::NeedDynamicLinkedArea = true;  // the ground shows its details around him
+  host::Scenes().Loaded += While(this, [this](const Ref<host::Level>&, host::LoadMode) { OpenWays(); });
 }
 
 void StageModule::Dispose() {
   Clear();
-  if (Root::Scene()) Root::Scene()->OnEnterScene({});
   Register(false);
   Base<BaseModule>().Dispose();
 }
@@ -96,6 +95,12 @@ void StageModule::OnInitData(Value message) {
   const auto data = message.To<std::shared_ptr<msg::SCInitData>>();
   heroId_ = data->human ? data->human->id : 0;
   next_ = data->stage ? data->stage->sn : 0;
+  if (!stay_ || waits_) return;
+  // A broken connection may have swallowed where he was sent, or where he wants to go.
+  if (next_ != stage_) return AskForStage();
+  for (const Ref<TriggerArea>& area : host::FindAll<TriggerArea>()) {
+    if (area->InArea(GetHeroPos())) OnWayOut(area->Param);
+  }
 }
 
 void StageModule::OnWayOut(const std::string& key) {
@@ -123,45 +128,38 @@ void StageModule::OnStageEnter(Value message) {
   std::stable_partition(people_.begin(), people_.end(), [this](const auto& who) { return who.objId == heroId_; });
   start_ = VectorUtil::V2toV3(*people_[0].pos);
   const int last = std::exchange(stage_, next_);
+  stay_ = std::make_unique<Tracked>();
   host::Safely(Events::Scene::OnSwitchScene, stage_);
-  // Some parts of a level come only where the hero is: he doesn't wait for them.
-  Root::Scene()->OnEnterScene(Callback<Delegate<void()>>(*this, "OnLevelLoaded"));
   FetchLevel(conf->asset, isOnHisWay);
   host::Safely(Events::Scene::OnEnterStage, stage_, last);  // the login waits for this answer, too
 }
 
-/// A level that belongs to a later download comes onto the device first.
 void StageModule::FetchLevel(const std::string& level, bool isOnHisWay) {
-  const Delegate<void()> load = While(this, [this, level, isOnHisWay, stage = stage_] {
-    if (IsAwaited(stage)) LoadLevel(level, isOnHisWay);
-  });
   namespace Download = Functions::BundleDownload;
   const BundleMapItem* bundle = RootCore::ResMgr()->GetBundleMapItem(BundleOf(level));
-  const bool isFar =
+  const bool isLater =
       EngineDelegateCore::DynamicResource && bundle && bundle->Level > Download::GetCheckMaxBundleLevel.SafeInvoke();
-  if (!isFar) return load();
-  Download::DlByEnterScene.SafeInvoke(bundle->Level, load);
-  const std::shared_ptr<BundleDlInfo> download = Download::GetCurBundleDlInfo.SafeInvoke();
-  if (download && !download->InBackGround) Functions::UI::ShowUI(downloadNotice);
+  if (!isLater) return LoadLevel(level, isOnHisWay);
+  Functions::UI::ShowUI(downloadNotice);
+  const auto load = [this, level, isOnHisWay] { LoadLevel(level, isOnHisWay); };
+  Download::DlByEnterScene.SafeInvoke(bundle->Level, While(stay_.get(), load));
 }
 
 void StageModule::LoadLevel(const std::string& level, bool isOnHisWay) {
   Functions::UI::HideUI(downloadNotice);
+  // Some parts of a level come only where the hero is: he doesn't wait for them.
+  Root::Scene()->OnEnterScene(While(stay_.get(), [this] { OnLevelLoaded(); }));
   // On his way he sees the last level until the next one is there.
   isOnHisWay ? Root::Scene()->LoadSceneAsync(level) : Root::Scene()->LoadScene(level);
   // The scene tells nobody that it cannot have its bundle; who asks for that, too, hears of it.
-  const auto answer = [this, stage = stage_](const std::string&, const Ref<host::Bundle>& bundle) {
-    if (!bundle && IsAwaited(stage)) Login::LoginModule::Fail("The place where you are cannot be loaded.");
+  const auto answer = [](const std::string&, const Ref<host::Bundle>& bundle) {
+    if (!bundle) Login::LoginModule::Fail("The place where you are cannot be loaded.");
   };
-  RootCore::ResMgr()->PreloadBundle(BundleOf(level), While(this, answer), LoadPriority::MostPrior, true);
-}
-
-/// Whether the player is still to come onto that stage.
-bool StageModule::IsAwaited(int stage) const {
-  return stage == stage_ && !people_.empty() && actors_.empty();
+  RootCore::ResMgr()->PreloadBundle(BundleOf(level), While(stay_.get(), answer), LoadPriority::MostPrior, true);
 }
 
 void StageModule::Clear() {
+  stay_ = nullptr;
   Functions::UI::HideUI(downloadNotice);
   for (const Ref<IActorEntity>& actor : std::exchange(actors_, {})) Root::Scene()->DelEntity(actor.As<IEntity>());
   people_.clear();
@@ -170,23 +168,24 @@ void StageModule::Clear() {
 }
 
 void StageModule::OnLevelLoaded() {
-  if (!actors_.empty() || people_.empty()) return;  // he is there already, or has left meanwhile
-  const auto conf = Config::ConfScene::Get(stage_);
-  if (host::Scenes().Active()->Name() != conf->asset) return;  // he is only passing through
   IGameScene& scene = *Root::Scene();
-  const std::string music = conf->music;
+  const std::string music = Config::ConfScene::Get(stage_)->music;
   music.empty() ? scene.RemoveBackgroundMusic() : scene.AddBackgroundMusic(music);
-  for (const Ref<TriggerArea>& area : host::FindAll<TriggerArea>()) {
-    area->EnterAction = While(this, [this](const auto& key) { OnWayOut(key); });
-  }
   Functions::UI::ShowUI(UIDef::UI_HEAD_UI_PANEL);
   for (const msg::DStageObject& who : people_) actors_.push_back(Enter(who));
   hero_ = actors_[0];
   hero_->ClientDetour(true);
   ReportWalk(hero_, heroId_);
   hero_->OnLoadResource(hero_->OnLoadResource() + While(this, [this] { Walk(0); }));
-  Root::Scene()->SetHero(hero_.As<IEntity>());
+  scene.SetHero(hero_.As<IEntity>());
   for (const Ref<IActorEntity>& actor : actors_) actor->Load();
+}
+
+/// Linked scenes, which come later, have some, too.
+void StageModule::OpenWays() {
+  for (const Ref<TriggerArea>& area : host::FindAll<TriggerArea>()) {
+    area->EnterAction = While(this, [this](const auto& key) { OnWayOut(key); });
+  }
 }
 
 /// Comes with his name when he is loaded.
@@ -261,7 +260,6 @@ void StageModule::Describe() {
       .Method("OnInitData", &StageModule::OnInitData)
       .Method("OnStageSwitch", &StageModule::OnStageSwitch)
       .Method("OnStageEnter", &StageModule::OnStageEnter)
-      .Method("OnLevelLoaded", &StageModule::OnLevelLoaded)
       .Method("OnActEvent", &StageModule::OnActEvent)
       .Method("GetCurStageSN", &StageModule::GetCurStageSN)
       .Method("IsWaitingEnterResult", &StageModule::IsWaitingEnterResult)

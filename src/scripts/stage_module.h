@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "base/value.h"
@@ -28,7 +29,6 @@ class StageModule : public host::Instance {
   void OnInitData(Value message);
   void OnStageSwitch(Value message);
   void OnStageEnter(Value message);
-  void OnLevelLoaded();
   void OnActEvent(Ref<IEntity> entity, std::string name, std::string param, bool fired);
   // For the hub.
   int GetCurStageSN() { return stage_; }
@@ -42,9 +42,11 @@ class StageModule : public host::Instance {
   void Register(bool on);
   void AskForStage();
   void OnWayOut(const std::string& key);
+  /// A level that belongs to a later download comes onto the device first.
   void FetchLevel(const std::string& level, bool isOnHisWay);
   void LoadLevel(const std::string& level, bool isOnHisWay);
-  bool IsAwaited(int stage) const;
+  void OnLevelLoaded();
+  void OpenWays();
   void Clear();
   Ref<IActorEntity> Enter(const msg::DStageObject& who);
   void Walk(size_t leg);
@@ -57,6 +59,7 @@ class StageModule : public host::Instance {
   int next_ = 0;   // the stage that the server wants him on
   int stage_ = 0;  // where he is
   bool waits_ = false;
+  std::unique_ptr<Tracked> stay_;          // what was asked for the sake of that stage reaches nobody after it
   std::vector<msg::DStageObject> people_;  // the hero first
   std::vector<Ref<IActorEntity>> actors_;  // the same
   Vec3 start_;

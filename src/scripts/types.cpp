@@ -14,6 +14,7 @@
 namespace velmora {
 
 void DescribeScripts() {
+  if (Types::Of(typeid(Game::ZorvikGame))) return;
   Game::ZorvikGame::Describe();
   Game::Message::MsgParser::Describe();
   Game::Login::LoginModule::Describe();

@@ -98,8 +98,8 @@ void CameraBGControl::ShowStill() {
 
 void CameraBGControl::SetSize(int _scale) {
   sizeScale = std::max(_scale, 1);
-  sizeRect = {0, 0, static_cast<float>(host::Screen().Width() / sizeScale),
-              static_cast<float>(host::Screen().Height() / sizeScale)};
+  const int width = host::Screen().Width() / sizeScale, height = host::Screen().Height() / sizeScale;
+  sizeRect = {0, 0, static_cast<float>(width), static_cast<float>(height)};
 }
 
 void CameraBGControl::OnDestroyTexture() {

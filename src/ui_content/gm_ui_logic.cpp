@@ -65,6 +65,7 @@ void GMUILogic::OnInit() {
   lstGM->EnsureSize<GMItem>(count);
   for (int i = 0; i < count; ++i) {
     const auto item = lstGM->GetChild<GMItem>(i);
+    if (!item) return;  // the layout has no template for them
     item->GMName(NameOf(*gmTypes[static_cast<size_t>(i)]));
     item->Selected(false);
     item->Index = i;
@@ -83,6 +84,7 @@ void GMUILogic::onGMSelect(Ref<host::Node> go) {
   tlFields->Clear();
   for (const Member& member : currentType->members) {
     const auto field = tlFields->AddChild<GMField>();
+    if (!field) return;
     field->Name(NameOf(member));
     field->Field = &member;
     field->valueLbl->Text("");  // it may have served another command

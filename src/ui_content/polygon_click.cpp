@@ -25,7 +25,7 @@ bool PolygonClick::IsRaycastTarget(Vec2 screenPoint) {
 bool PolygonClick::_Contains(const std::vector<Vec2>& pVertexs, Vec2 pPoint) {
   bool inside = false;  // changes with every edge to the right of the point
   for (size_t i = 0; i < pVertexs.size(); ++i) {
-    const Vec2 a = pVertexs[i], b = pVertexs[(i + 1) % pVertexs.size()];
+    const Vec2 &a = pVertexs[i], &b = pVertexs[(i + 1) % pVertexs.size()];
     const bool level = (a.y <= pPoint.y) != (b.y <= pPoint.y);
     if (level && pPoint.x < a.x + (b.x - a.x) * (pPoint.y - a.y) / (b.y - a.y)) inside = !inside;
   }

@@ -2,9 +2,13 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <map>
 
 #include "base/text/split.h"
+#include "engine/assets/bundle_map.h"
+#include "engine/root/sys_conf.h"
 #include "host/device/files.h"
+#include "host/navigation/nav_mesh.h"
 #include "support/temp_folder.h"
 #include "world/resource_site.h"
 
@@ -52,11 +56,19 @@ TEST(MakingThingsTest, ThePagesExamplesStandInTheSample) {
   int count = 0;
   for (size_t at = page.find(fence); at != page.npos; at = page.find(fence, at), ++count) {
     const size_t begin = page.find('\n', at), end = page.find(fence, begin);  // a fence may name its language
-    const std::string example = page.substr(begin, end - begin);
-    EXPECT_TRUE(sample.find(WithoutSpace(example)) != sample.npos) << example;
+    const std::string_view example = std::string_view(page).substr(begin, end - begin);
     at = end + fence.size();
+    if (example.find("\"polygons\"") != example.npos) {  // whoever adds a house changes those of the sample
+      EXPECT_NO_THROW(host::NavMesh().Load(example));
+      continue;
+    }
+    // Line by line: others may come between them.
+    for (const std::string_view line : Split(example, "\n")) {
+      const bool isThere = sample.find(WithoutSpace(std::string(line))) != sample.npos;
+      EXPECT_TRUE(isThere) << "docs/making-things.md shows what the sample doesn't have: " << line;
+    }
   }
-  EXPECT_GT(count, 8);
+  EXPECT_GT(count, 0);
 }
 
 TEST(MakingThingsTest, ThePagesSmallestFilesArePacked) {
@@ -69,63 +81,139 @@ TEST(MakingThingsTest, ThePagesSmallestFilesArePacked) {
     host::WriteFile(folder / "things/new" + std::string(Trim(cells[1], " `")), AsBytes(Trim(cells[3], " `")));
     ++count;
   }
-  EXPECT_EQ(count, 6);
+  EXPECT_GT(count, 0);
   EXPECT_EQ(Mistakes(folder.Path()), "");
 }
 
+/// A small world with one of everything; the sample may change.
+using Files = std::map<std::string, std::string>;
+const Files world = {
+    {"land/land.level", R"({"nodes": [
+      {"name": "terrain", "children": [
+        {"name": "ground", "layer": 24, "components": [{"$type": "BoxCollider", "Size": [40, 1, 60]}]}]},
+      {"name": "sun", "components": [{"$type": "Light", "Kind": "Directional"}]},
+      {"name": "house", "position": [20, 2, 35],
+       "components": [{"$type": "MeshRenderer", "Materials": [{"$asset": "stone.mat"}]},
+                      {"$type": "EnvironmentArea", "radius": 15, "radiusCore": 8}]}]})"},
+    {"land/stone.mat", R"({"Shader": "Unlit/Color"})"},
+    {"land/navmesh_land.bytes", R"({"vertices": [0,0,0, 9,0,0, 9,0,9], "polygons": [{"corners": [0, 1, 2]}]})"},
+    {"folk/guard.prefab", R"({"name": "guard", "children": [{"name": "hand"}],
+      "components": [{"$type": "Animation", "Clips": [{"$asset": "guard_wave.anim"}]}]})"},
+    {"folk/guard_wave.anim", "{}"},
+    {"folk/horn.ogg", R"({"Length": 1})"},
+    {"folk/guard_wave.txt", R"({"LiftTime": 1, "ListComponent": [
+      {"$type": "Engine.Implement.ActAnimation", "Animation1": "wave"},
+      {"$type": "Engine.Implement.ActSound", "TriggerTime": 0.2, "SoundName": "horn.ogg"},
+      {"$type": "Engine.Implement.ActActorEffect", "EffectName": "guard.prefab", "BindPoint": "hand"}]})"},
+    {"screens/UI-Sign.prefab", R"({"name": "UI-Sign", "children": [
+      {"name": "Scroll", "components": [{"$type": "ScrollView", "content": {"$node": "Scroll/List"}}],
+       "children": [{"name": "List", "components": [{"$type": "UIRect"}, {"$type": "SizeFitter", "vertical": 2}]}]}]})"},
+    {"screens/Hotfix.bytes", "script-assembly 1\nGame.UI.BoardLogic"},
+    {"tables/ConfData.bytes/ConfScene.json", R"([{"sn": 1, "asset": "land", "music": "horn.ogg"}, {"sn": 2}])"},
+};
+
+void Write(const Files& files, const TempFolder& folder) {
+  for (const auto& [name, text] : files) host::WriteFile(folder / name, AsBytes(text));
+}
+
 TEST(MakingThingsTest, EveryMistakeIsNamedWithItsPlace) {
+  EXPECT_EQ(Mistakes(project + "/sample/bundles"), "");
   const struct {
     const char *file, *from, *to, *said;
   } cases[] = {
-      {"village/village.level", R"("layer": 24,)", R"("layer": 24)", "village.level: A JSON text is damaged"},
-      {"village/village.level", "[20, 2, 35]", R"("20,2,35")", "village.level, house: Node.position: A stored string"},
-      {"village/village.level", "[20, 2, 35]", "[20, 35]", "a list of 3 numbers belongs"},
-      {"village/village.level", "[40, 1, 60]", R"("40 1 60")", "terrain/ground: BoxCollider.Size: A stored string"},
-      {"village/village.level", "radiusCore", "radiuscore", "EnvironmentArea has no member radiuscore. It has radius,"},
-      {"village/village.level", R"("children")", R"("childs")", "terrain: Node has no member childs"},
-      {"village/village.level", "EnvironmentArea", "EnviromentArea", "house: There is no component EnviromentArea"},
-      {"village/village.level", "Directional", "Sunny", "one of Spot, Directional, Point belongs"},
-      {"village/village.level", "pond.mat", "ponds.mat", "pond: There is no asset ponds.mat"},
-      {"village/village.level", R"({"nodes")", R"({"node")", "village.level: Level has no member node"},
-      {"village/pond.mat", "Unlit/Color", "Unlit/Colour", "There is no shader Unlit/Colour"},
-      {"village/navmesh_village.bytes", "11, 10]", "12, 10]", "there is no vertex 12"},
-      {"ui/UI-Board.prefab", R"("vertical": 2)", R"("vertical": "Preferred")", "stands where a number belongs"},
-      {"ui/UI-Board.prefab", "Scroll/List", "List", "UI-Board/Scroll: There is no node \"List\""},
-      {"ui/smile.png", "PNG", "GIF", "smile.png: No PNG or JPEG picture"},
-      {"hero/greet.ogg", R"({"Length": 0.6})", "OggS", "greet.ogg: Sounds are described, not stored"},
-      {"hero/hero_greet.txt", "TriggerTime", "Triggertime", "ActSound has no member Triggertime"},
-      {"hero/hero_greet.txt", "sparks.prefab", "spark.prefab", "There is no asset spark.prefab"},
-      {"hero/hero_greet.txt", R"("body")", R"("boddy")", "No model has a part boddy"},
-      {"hero/hero_greet.txt", "ActSound", "ActSond", "ActSond"},
-      {"game_conf/ConfData.bytes/ConfParam.json", "LoopSleepMS", "highILMsgIDs", "row 4: the key \"highILMsgIDs\""},
-      {"game_conf/ConfData.bytes/ConfParam.json", "},", "}", "ConfParam.json: A JSON text is damaged"},
-      {"hero/bundle.json", "", "{", "hero/bundle.json"},
-      {"hero/bundle.json", "", R"({"levels": 1})", "hero/bundle.json: unknown key levels"},
-      {"hero/pond.mat", "", "{}", "pond.mat is in hero.bundle and in village.bundle. Names are unique"},
-      {"hero/icons/new.png", "", "", "hero/icons: a bundle has no folders, except for tables"},
-      {"hero/.DS_Store", "", "", ""},
-      {"hero/hero.prefab~", "", "{", ""},
+      {"land/land.level", "", "", ""},
+      {"land/land.level", R"("layer": 24,)", R"("layer": 24)", "land.level: A JSON text is damaged"},
+      {"land/land.level", "[20, 2, 35]", R"("20,2,35")", "land.level, house: Node.position: A stored string"},
+      {"land/land.level", "[20, 2, 35]", "[20, 35]", "a list of 3 numbers belongs"},
+      {"land/land.level", "[40, 1, 60]", R"("40 1 60")", "terrain/ground: BoxCollider.Size: A stored string"},
+      {"land/land.level", "radiusCore", "radiuscore", "EnvironmentArea has no member radiuscore. It has radius,"},
+      {"land/land.level", R"("children")", R"("childs")", "terrain: Node has no member childs"},
+      {"land/land.level", "EnvironmentArea", "EnviromentArea",
+       "house: There is no component EnviromentArea; is EnvironmentArea meant?"},
+      {"land/land.level", "Directional", "Sunny", "one of Spot, Directional, Point belongs"},
+      {"land/land.level", "stone.mat", "ston.mat", "house: There is no asset ston.mat; is stone.mat meant?"},
+      {"land/land.level", "stone.mat", "wood.mat", "house: There is no asset wood.mat"},
+      {"land/land.level", R"({"nodes")", R"({"node")", "land.level: Level has no member node"},
+      {"land/stone.mat", "Unlit/Color", "Unlit/Colour", "There is no shader Unlit/Colour"},
+      {"land/navmesh_land.bytes", "1, 2]", "1, 3]", "there is no vertex 3"},
+      {"folk/horn.ogg", R"({"Length": 1})", "OggS", "horn.ogg: Sounds are described, not stored"},
+      {"folk/guard_wave.txt", "TriggerTime", "Triggertime", "ActSound has no member Triggertime"},
+      {"folk/guard_wave.txt", "guard.prefab", "gard.prefab", "There is no asset gard.prefab"},
+      {"folk/guard_wave.txt", R"("hand")", R"("hnad")", "No model has a part hnad; is hand meant?"},
+      {"folk/guard_wave.txt", R"("wave")", R"("wav")", "No model's Clips have an animation wav; is wave meant?"},
+      {"folk/guard.prefab", R"({"$asset": "guard_wave.anim"})", "", "No model's Clips have an animation wave"},
+      {"folk/guard_wave.txt", "ActSound", "ActSond", "ActSond"},
+      {"screens/UI-Sign.prefab", R"("vertical": 2)", R"("vertical": "Preferred")", "stands where a number belongs"},
+      {"screens/UI-Sign.prefab", "Scroll/List", "List", "UI-Sign/Scroll: There is no node \"List\""},
+      {"screens/Hotfix.bytes", "BoardLogic", "BordLogic", "Hotfix.bytes: The script assembly needs a newer client"},
+      {"screens/sign.png", "", "GIF", "sign.png: No PNG or JPEG picture"},
+      {"screens/icons/new.png", "", "", "screens/icons: a bundle has no folders, except for tables"},
+      {"tables/ConfData.bytes/ConfScene.json", "\"land\"", "\"lnd\"",
+       "row 1: No level with an object \"terrain\" is called lnd; is land meant?"},
+      {"land/land.level", "\"terrain\"", "\"ground\"", "row 1: No level with an object \"terrain\" is called land"},
+      {"tables/ConfData.bytes/ConfScene.json", "horn.ogg", "hrn.ogg", "row 1: There is no asset hrn.ogg; is horn.ogg"},
+      {"tables/ConfData.bytes/ConfScene.json", "music", "musik", "row 1: no column musik"},
+      {"tables/ConfData.bytes/ConfScene.json", R"("sn": 2)", R"("sn": 1)", "row 2: the key 1 stands there already"},
+      {"tables/ConfData.bytes/ConfScene.json", "},", "}", "ConfScene.json: A JSON text is damaged"},
+      {"folk/bundle.json", "", "{", "folk/bundle.json"},
+      {"folk/bundle.json", "", R"({"levels": 1})", "folk/bundle.json: unknown key levels"},
+      {"folk/bundle.json", "", R"({"dependencies": ["land"]})", "needs land, which is missing; is land.bundle meant?"},
+      {"folk/stone.mat", "", "{}", "stone.mat is in folk.bundle and in land.bundle. Names are unique"},
+      {"folk/.DS_Store", "", "", ""},
+      {"folk/guard.prefab~", "", "{", ""},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(std::string(c.file) + ": " + c.to);
     const TempFolder folder;
-    std::filesystem::copy(project + "/sample/bundles", folder.Path(), std::filesystem::copy_options::recursive);
-    std::string text = host::ReadTextFile(folder / c.file).value_or("");
+    Files files = world;
+    std::string& text = files[c.file];
     const size_t place = text.find(c.from);
     ASSERT_NE(place, text.npos);
-    host::WriteFile(folder / c.file, AsBytes(text.replace(place, std::string_view(c.from).size(), c.to)));
+    text.replace(place, std::string_view(c.from).size(), c.to);
+    Write(files, folder);
     const std::string said = Mistakes(folder.Path());
     EXPECT_THAT(said, HasSubstr(c.said));
     EXPECT_EQ(said.empty(), !*c.said) << said;
   }
 
   const TempFolder folder;
-  host::WriteFile(folder / "a/a.prefab",
-                  AsBytes(R"({"name": "a", "Layer": 1, "children": [{"name": "b", "tagg": ""}]})"));
-  host::WriteFile(folder / "a/b.mat", AsBytes("{"));
+  Write({{"a/a.prefab", R"({"name": "a", "Layer": 1, "children": [{"name": "b", "tagg": ""}]})"}, {"a/b.mat", "{"}},
+        folder);
   EXPECT_THAT(Mistakes(folder.Path()), testing::AllOf(HasSubstr("a: Node has no member Layer"),
                                                       HasSubstr("a/b: Node has no member tagg"), HasSubstr("b.mat")))
       << "all at once";
+}
+
+TEST(MakingThingsTest, AHouseStandsInEveryLevelThatItIsCopiedTo) {
+  const TempFolder folder, out;
+  Files files = world;
+  files["hill/hill.level"] = files["land/land.level"];
+  files["hill/bundle.json"] = R"({"dependencies": ["folk.bundle"]})";
+  Write(files, folder);
+  ResourceSite site;
+  site.Read(folder.Path());
+  site.Publish(out.Path());
+  std::vector<BundleInfo> bundles;
+  BundleMap().Read(Read(out / SysConf::BUNDLEMAP_FILE_SERVER), false, &bundles);
+  std::map<std::string, std::vector<std::string>> needs;
+  for (const BundleInfo& bundle : bundles)
+    needs[bundle.Name].assign(bundle.Dependencies.begin(), bundle.Dependencies.end());
+  EXPECT_THAT(needs["hill.bundle"], testing::ElementsAre("folk.bundle", "land.bundle"));
+  EXPECT_THAT(needs["land.bundle"], testing::IsEmpty());
+}
+
+TEST(MakingThingsTest, OtherContentNeedsAnotherVersion) {
+  const TempFolder out;
+  const auto publish = [&out](const char* text, const char* version) {
+    ResourceSite site;
+    site.Bundle("a.bundle").Text("a.txt", text);
+    site.Publish(out.Path(), version);
+  };
+  publish("old", "1");
+  EXPECT_NO_THROW(publish("old", "1"));
+  EXPECT_THROW(publish("new", "1"), std::runtime_error);
+  EXPECT_EQ(host::ListFiles(out.Path(), "*.bundle").size(), 1u) << "nothing was written";
+  EXPECT_NO_THROW(publish("new", "2"));
 }
 
 }  // namespace

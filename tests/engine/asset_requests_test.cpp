@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <map>
 
+#include "app/types.h"
 #include "base/text/format.h"
 #include "engine/assets/bundle_entry.h"
 #include "engine/assets/bundle_map.h"
@@ -9,6 +10,7 @@
 #include "engine/root/sys_conf.h"
 #include "engine/update/level_compare.h"
 #include "engine/update/loading_progress.h"
+#include "host/draw/renderers.h"
 #include "host/draw/sprite.h"
 #include "host/tree/node.h"
 #include "world/web_host.h"
@@ -141,6 +143,27 @@ TEST_F(AssetRequestsTest, SurviveBundlesThatNeedEachOther) {
   Get("c.txt");
   EXPECT_TRUE(Answered(2));
   EXPECT_TRUE(UpdateUntil([&] { return manager.LoaderMgr().IsFree(); }));
+}
+
+TEST_F(AssetRequestsTest, FindWhatOtherBundlesOfACircleHave) {
+  DescribeAll();
+  const auto package = [this](const std::string& name, const std::string& other) {
+    Package(name + ".bundle", {name + ".prefab", name + ".mat"}, {other + ".bundle"});
+    host::ContainerWriter file;
+    file.Add(host::AssetKind::Material, name + ".mat", std::string("{}"));
+    file.Add(host::AssetKind::Template, name + ".prefab",
+             R"({"components": [{"$type": "MeshRenderer", "Materials": [{"$asset": ")" + other + R"(.mat"}]}]})");
+    host::WriteFile(host::Places().packaged + "/" + name + ".bundle", file.Take());
+  };
+  package("a", "b");
+  package("b", "a");
+  bundles.PreloadBundle("b.bundle", [this](const std::string& name, auto&&) { answers.push_back(name); });
+  Get("a.prefab");
+  Get("b.prefab");
+  ASSERT_TRUE(Answered(3));
+  for (const Ref<host::Object>& object : objects) {
+    EXPECT_TRUE(object.As<host::Node>()->Get<host::Renderer>()->SharedMaterial()) << object->Name();
+  }
 }
 
 TEST_F(AssetRequestsTest, GoOnWithoutADependencyThatCannotBeHad) {

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "base/text/format.h"
 #include "engine/assets/bundle_map.h"
 #include "engine/assets/resource_mgr.h"
@@ -248,7 +250,7 @@ TEST_F(UpdateTest, TheClientRunsWithoutItsExtraFiles) {
   SysConf::GAME_RES_URL += "/";
   for (const bool webRequest : {false, true}) {
     Settings::UseWebRequestForDownLoad = webRequest;
-    Settings::ExtraUpdateResList = {{"a.jpg", 0, server.Url() + "/extra/a.jpg"},
+    Settings::ExtraUpdateResList = {{"a.jpg", webRequest ? 0 : 5, server.Url() + "/extra/a.jpg"},  // it was smaller
                                     {"b.jpg", 7, server.Url() + "/extra/b.jpg"}};
     Start();
     EXPECT_TRUE(UntilEvent("finished:0 ")) << events;
@@ -256,6 +258,13 @@ TEST_F(UpdateTest, TheClientRunsWithoutItsExtraFiles) {
     EXPECT_EQ(Stored("ExtraRes/a.jpg"), "picture");
     EXPECT_TRUE(host::DeleteFile(host::Places().persistent + "/ExtraRes/a.jpg"));
     events.clear();
+    EXPECT_EQ(std::ranges::count(Requested(), "/extra/b.jpg"), webRequest ? 3 : 1)
+        << "the start waits for no other try";
+    host::WriteFile(folder.Path() + "/site/extra/b.jpg", AsBytes("another"));
+    EXPECT_TRUE(Until([&] { return Stored("ExtraRes/b.jpg") == "another"; }));
+    for (const std::string& site : {host::Places().persistent + "/ExtraRes", folder.Path() + "/site/extra"}) {
+      EXPECT_TRUE(host::DeleteFile(site + "/b.jpg"));
+    }
   }
   EXPECT_THAT(Requested(), testing::Each(testing::Not(HasSubstr("//"))));
 }

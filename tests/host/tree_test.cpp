@@ -172,6 +172,28 @@ TEST_F(TreeTest, ACopyIsWholeAndLeadsIntoItself) {
   EXPECT_EQ(hidden->Parent(), outside);
 }
 
+TEST_F(TreeTest, ARenewedNodeIsLikeACopyInItsPlace) {
+  const Ref<Node> original = Node::Template("door"), knob = Node::Create("knob", original);
+  original->Add<Door>()->handle = knob;
+  const Ref<Node> house = Node::Create("house"), used = original->Copy(house);
+  const Ref<Door> before = used->Get<Door>();
+  const Ref<Node> shed = Node::Create("shed", used);
+  used->Find("knob")->Scale({2, 2, 2});
+  used->Add<Door>();
+  used->Layer(5);
+  Destroy(before);
+  used->Renew(*original);
+  Step();
+  EXPECT_EQ(used->Parent(), house);
+  EXPECT_EQ(used->Layer(), 0);
+  EXPECT_FALSE(before || shed);
+  ASSERT_EQ(used->GetAll<Door>().size(), 1u);
+  ASSERT_EQ(used->ChildCount(), 1u);
+  EXPECT_TRUE(used->Get<Door>()->Running());
+  EXPECT_EQ(used->Get<Door>()->handle, used->Child(0));
+  EXPECT_EQ(used->Child(0)->Scale(), Vec3(1, 1, 1));
+}
+
 TEST_F(TreeTest, ComponentsAreAddedByDescription) {
   const Ref<Node> node = Node::Create("node");
   const Ref<Component> door = node->Add(*Types::Named("Test.Door"));

@@ -1,6 +1,7 @@
+#include "engine/cache/asset.h"
 #include "engine/root/engine_delegate_core.h"
+#include "engine/root/root_core.h"
 #include "host/app/time.h"
-#include "render/effect/effect_switches.h"
 #include "support/scene_test.h"
 
 namespace velmora {
@@ -50,23 +51,6 @@ TEST_F(ActorAnimationTest, ItStandsAsSoonAsItIsLoaded) {
   actor->GameObject(Model("m101", {"jingjie"}));
   EXPECT_TRUE(actor->IsPlayingIdleOrStandAnim());
   EXPECT_FALSE(actor->CrossFade(""));
-}
-
-TEST_F(ActorAnimationTest, ClipsGoBackAtTheSpeedOfTheModel) {
-  const Ref<ActorEntity> wolf = NewActor("wolf.prefab");
-  ASSERT_TRUE(Load(*wolf));
-  const Ref<host::Animation> animation = wolf->Animation();
-  animation->Self().Add<AnimationSpdSetter>()->Ary = {{"wolf_paobu", 2}};
-  wolf->AnimationSpeed(1.25f);
-  for (const char* clip : {"paobu", "attack1", "jingjie"}) wolf->CrossFade(clip);
-  wolf->Pause();
-  EXPECT_EQ(Speed(*wolf, "wolf_jingjie"), 0);
-  Scene().DelEntity(wolf.As<Entity>());
-  Step();
-  ASSERT_TRUE(animation) << "for the next one";
-  for (const auto& [clip, speed] : {std::pair("wolf_jingjie", 1), {"wolf_attack1", 1}, {"wolf_paobu", 2}}) {
-    EXPECT_EQ(animation->Named(clip)->speed, speed) << clip;
-  }
 }
 
 TEST_F(ActorAnimationTest, OrdersReachTheAnimationWithTheWayBackToStand) {
@@ -170,6 +154,14 @@ TEST_F(ActorAnimationTest, MissingClipsAreFetchedAndTheLastOnePlays) {
   EXPECT_TRUE(StepUntil([&] { return actor->Animation()->ClipCount() == 5; }));
   EXPECT_FALSE(actor->Animation()->Playing("wolf_howl"));
   EXPECT_TRUE(actor->Animation()->Playing("wolf_roll"));
+
+  const auto isGivenBack = [](const char* clip) {
+    const Asset* asset = RootCore::ResMgr()->GetAssetDirect(clip);
+    return !asset || asset->HasNoReference();
+  };
+  EXPECT_FALSE(isGivenBack("wolf_roll.anim"));
+  Scene().DelEntity(actor);
+  EXPECT_TRUE(isGivenBack("wolf_howl.anim") && isGivenBack("wolf_roll.anim"));
 }
 
 TEST_F(ActorAnimationTest, BlendsPlayOnPartOfTheBody) {

@@ -6,6 +6,7 @@
 #include "host/draw/camera.h"
 #include "host/media/sound.h"
 #include "protocol/msg/common.h"
+#include "render/light/environment_area.h"
 #include "render/light/light_face_effect.h"
 #include "render/terrain/dynamic_linked_area.h"
 #include "render/terrain/terrain_behaviour.h"
@@ -40,7 +41,8 @@ TEST_F(SceneLevelsTest, OneLevelFollowsTheOther) {
   EXPECT_THAT(events, ElementsAre("leave", "enter village", "complete", "leave", "enter cave", "complete", "leave"));
 }
 
-TEST_F(SceneLevelsTest, ListenersThatFailDontStopTheEntry) {
+TEST_F(SceneLevelsTest, ListenersThatFailDontStopTheChange) {
+  Scene().OnLeaveScene([] { throw std::runtime_error("no farewell"); });
   Scene().OnEnterScene([] { throw std::runtime_error("no guide"); });
   Scene().OnDynamicLoadedOk([this] {
     events.push_back("complete");
@@ -50,8 +52,17 @@ TEST_F(SceneLevelsTest, ListenersThatFailDontStopTheEntry) {
     beside ? Scene().LoadSceneAsync("village") : Scene().LoadScene("village");
     events.clear();
     EXPECT_TRUE(StepUntil([&] { return !events.empty(); }));
-    EXPECT_THAT(TakeLog(host::LogKind::Exception), ElementsAre(HasSubstr("no guide"), HasSubstr("no curtain")));
+    EXPECT_THAT(TakeLog(host::LogKind::Exception),
+                ElementsAre(HasSubstr("no farewell"), HasSubstr("no guide"), HasSubstr("no curtain")));
   }
+}
+
+TEST_F(SceneLevelsTest, TheViewStaysUntilTheNextLevelIsThere) {
+  ASSERT_TRUE(EnterLevel("cave"));
+  ASSERT_TRUE(StepUntil([] { return static_cast<bool>(host::FindNode("hills")); }));
+  Scene().LoadSceneAsync("village");
+  EXPECT_TRUE(StepUntil([] { return host::Scenes().Active()->Name() == "village" || !host::FindNode("hills"); }));
+  EXPECT_EQ(host::Scenes().Active()->Name(), "village");
 }
 
 TEST_F(SceneLevelsTest, TheNavigationMeshIsGivenBackOnceTheGroundIsMadeOfIt) {
@@ -88,9 +99,11 @@ TEST_F(SceneLevelsTest, TheLastOrderedLevelIsTheOneThatStays) {
         [&] { return isOnlyLevel(name) && Scene().Terrain() && !RootCore::ResMgr()->IsLoadingAddtiveScene(); }));
     Step(8);
     EXPECT_TRUE(isOnlyLevel(name) && Scene().Terrain());
+    EXPECT_THAT(std::exchange(events, {}), ElementsAre("enter " + name, "complete"));
     EXPECT_EQ(Scene().GetHeight(1, 1, 20), name == "cave" ? 5 : 0);
   };
   Scene().LoadSceneAsync("village");
+  events.clear();
   settles("village");  // anew
 
   // Each order in each stage of the one before.
@@ -101,10 +114,12 @@ TEST_F(SceneLevelsTest, TheLastOrderedLevelIsTheOneThatStays) {
       Step(frames);
       Root::QualityMgr().MidQuality();  // the distance of the level that is left isn't loaded any more
       first ? Scene().LoadScene("village") : Scene().LoadSceneAsync("village");
+      events.clear();
       settles("village");
       Scene().LoadSceneAsync("village");
       Step(frames);
       Scene().LoadSceneAsync("cave");
+      events.clear();
       settles("cave");
     }
   }
@@ -199,8 +214,12 @@ TEST_F(SceneLevelsTest, TheLevelLooksToTheHero) {
   EngineDelegateCore::NeedDynamicLinkedArea = true;
   const Ref<TerrainBehaviour> ground = Scene().Terrain()->Add<TerrainBehaviour>();
   const Ref<DynamicLinkedArea> area = Scene().Terrain()->Add<DynamicLinkedArea>();
+  const Ref<EnvironmentArea> mist = Scene().Terrain()->Add<EnvironmentArea>();
   std::vector<Ref<host::Node>> told;
-  Scene().SetHeroGameObj([&](const Ref<host::Node>& hero) { told.push_back(hero); });
+  Scene().SetHeroGameObj([&](const Ref<host::Node>& hero) {
+    told.push_back(hero);
+    if (told.size() == 1) throw std::runtime_error("no guide");
+  });
 
   const Ref<Entity> wolf = NewEntity("wolf.prefab"), spark = NewEntity("spark.prefab");
   Scene().SetHero(wolf);
@@ -211,6 +230,8 @@ TEST_F(SceneLevelsTest, TheLevelLooksToTheHero) {
   EXPECT_EQ(light->LookAtTarget(), wolf->GameObject());
   EXPECT_EQ(ground->Hero(), wolf->GameObject());
   EXPECT_EQ(area->Hero, wolf->GameObject());
+  EXPECT_THAT(TakeLog(host::LogKind::Exception), ElementsAre(HasSubstr("no guide")));
+  EnvironmentArea::SetTarget(wolf->GameObject());
 
   Scene().RemoveHeroLoadListener();
   wolf->Reload();
@@ -219,6 +240,10 @@ TEST_F(SceneLevelsTest, TheLevelLooksToTheHero) {
   EXPECT_EQ(told.size(), 1U);
   Scene().SetHero(spark);  // it is there already
   EXPECT_EQ(told.back(), spark->GameObject());
+  EXPECT_EQ(mist->target, spark->GameObject());
+  mist->target = Scene().Terrain();  // somebody's choice
+  Scene().SetHero(wolf);
+  EXPECT_EQ(mist->target, Scene().Terrain());
   Scene().SetHero(Ref<IEntity>());
   EXPECT_FALSE(Scene().Hero);
 
@@ -270,6 +295,7 @@ TEST_F(SceneLevelsTest, MusicPlaysUntilItIsChanged) {
     });
   };
   Scene().AddBackgroundMusic("song.ogg");
+  Scene().leaveScene();  // before it has come
   Scene().AddBackgroundMusic("song.ogg");
   EXPECT_TRUE(plays("song"));
   EXPECT_TRUE(Scene().IsPlayingBackgroundMusic());

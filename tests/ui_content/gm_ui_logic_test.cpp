@@ -141,6 +141,17 @@ TEST_F(GmScreenTest, TheGameMayCloseItWhileItLooksAtACommand) {
   EXPECT_FALSE(frames.GetFrame("UI-GMTips.prefab"));
 }
 
+TEST_F(GmScreenTest, TellsWhatItsLayoutLacks) {
+  const Ref<host::Node> other = host::Build(*host::ReadTextFile(VELMORA_SAMPLE "/bundles/ui/UI-GMTips.prefab"));
+  other->Find("GMBox/Center-Box-Left/Scrollview/Panel/Template")->Name("Row");
+  host::DestroyNow(other->Find("GMBox/Bottom-Box/btnExit"));
+  const auto unfinished = std::make_shared<GMUILogic>();
+  unfinished->Init(other);
+  const std::vector<std::string> told = TakeLog(host::LogKind::Error);
+  EXPECT_THAT(told.front(), HasSubstr("UI-GMTips has no control \"GMBox/Bottom-Box/btnExit\""));
+  EXPECT_EQ(told.back(), "UI-GMTips, Panel has no template for its children");
+}
+
 TEST_F(GmScreenTest, AsksForTheItemOfEverySkill) {
   std::vector<std::string> commands;
   Functions::ClientGM::SendGMCommand += [&commands](std::string text) { commands.push_back(text); };

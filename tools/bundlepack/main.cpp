@@ -13,7 +13,8 @@ constexpr const char* usage =
     "Packs asset bundles for the resource server.\n\n"
     "  bundlepack CONTENT OUT --version VERSION [--package BUNDLE]... [--compress]\n\n"
     "CONTENT holds a folder for each bundle: its assets, and an optional bundle.json with \"level\", \"closable\" and\n"
-    "\"dependencies\". A folder among the assets holds configuration tables and becomes their database.\n"
+    "\"dependencies\" (the bundles that its assets refer to are known). A folder among the assets holds configuration\n"
+    "tables and becomes their database.\n"
     "OUT gets the bundles, their map and version.txt; OUT/packaged gets what ships with the program.\n\n"
     "  --package BUNDLE  ships this bundle with the program\n"
     "  --compress        as an LZMA file that the first start unpacks\n";

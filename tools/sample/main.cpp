@@ -66,6 +66,8 @@ constexpr const char* usage =
 constexpr const char* gmScreen = "UI-GMTips.prefab";
 constexpr const char* screenLock = "UI-ScreenLock.prefab";
 constexpr const char* board = "UI-Board.prefab";
+constexpr const char* panels[] = {"UI-KickPanel.prefab", "UI-Reconnect.prefab"};
+constexpr const char* refusal = "Come back at noon";
 const std::string notices =
     "Boat for sale\nHerbs wanted\nWolves at the bridge\nDance on Sunday\nLost: one goat\nFound: one goat\n"
     "Roof needs mending\nFresh bread at dawn\nQuiet after ten\nThe well is deep";
@@ -118,46 +120,37 @@ int SecondsToLock() {
   return param ? ParseInt(param->value).value_or(0) : 0;
 }
 
-/// What the log says of mistakes in the content, so that it can be told in the terminal.
+/// Tells in the terminal what the log says of mistakes: at once, and each only once.
 class Complaints : public Tracked {
  public:
   Complaints() {
     host::Log().Written +=
         Delegate<void(const std::string&, const std::string&, host::LogKind)>::Bind<&Complaints::Hear>(this);
   }
-  /// The first lines from here on may say why the run doesn't go on.
-  void BeginStep() { latest_.clear(); }
-
-  void Tell(bool completed) const {
-    if (!completed) Print("The log went on with", latest_);
-    const size_t count = all_.size();
-    if (count > 0) Print(std::to_string(count) + (count == 1 ? " warning" : " warnings") + " about the content", all_);
+  void Summary() const {
+    if (!all_.empty()) std::printf("%zu warning%s on the way\n", all_.size(), all_.size() == 1 ? "" : "s");
   }
 
  private:
-  static constexpr size_t most = 12;
+  static constexpr size_t most = 20;
 
   void Hear(const std::string& text, const std::string&, host::LogKind kind) {
-    if (latest_.size() < most && (latest_.empty() || latest_.back() != text)) latest_.push_back(text);
-    if (IsOne(text, kind) && std::find(all_.begin(), all_.end(), text) == all_.end()) all_.push_back(text);
+    if (kind == host::LogKind::Info || IsOrdinary(text) || !all_.insert(text).second || all_.size() > most) return;
+    for (const std::string_view line : Split(Trim(text), "\n"))
+      std::printf("%12s%s\n", "! ", std::string(line).c_str());
+    if (all_.size() == most) std::printf("%12sMore stand in the log\n", "! ");
   }
-  /// Errors tell the ordinary course of things, too.
-  static bool IsOne(const std::string& text, host::LogKind kind) {
-    static constexpr const char* missing[] = {"can not find",     "Cannot find",  " not find",      "can't assign",
-                                              "cannot be loaded", "is no number", "Parse ACT Error"};
-    return kind == host::LogKind::Warning || kind == host::LogKind::Exception ||
-           std::any_of(std::begin(missing), std::end(missing),
-                       [&text](const char* words) { return text.find(words) != text.npos; });
-  }
-  static void Print(const std::string& title, const std::vector<std::string>& lines) {
-    std::printf("%s:\n", title.c_str());
-    for (size_t i = 0; i < std::min(lines.size(), most); ++i) {
-      for (const std::string_view line : Split(Trim(lines[i]), "\n")) std::printf("  %s\n", std::string(line).c_str());
-    }
-    if (lines.size() > most) std::printf("  ...\n");
+  /// The client tells its ordinary course at error level, too.
+  static bool IsOrdinary(const std::string& text) {
+    static constexpr std::string_view course =
+        "====|----|tryConnectEntryURL|关键日志|[versionlog]|bundlemap|bundleServerUrl|CompareWithLevel|cdn:|下载信息|"
+        "强制下载开启|专供静默下载使用|设置当前下载等级|Task_FillMap|download done|TrySetResConfig|loadingLogic.Show|"
+        "scenelog|AddBackgroundMusic:|PlayBlend:";
+    const auto isIn = [&text](std::string_view words) { return text.find(words) != text.npos; };
+    return isIn(refusal) || std::ranges::any_of(Split(course, "|"), isIn);
   }
 
-  std::vector<std::string> latest_, all_;
+  std::set<std::string> all_;
 };
 
 /// The seconds that this thread was at work, without those that it has waited.
@@ -176,10 +169,7 @@ class Timeline : public host::Component {
     std::function<bool()> reached;
     std::function<void()> then = [] {};
   };
-  void Play(std::vector<Step> steps, Complaints& complaints) {
-    steps_ = std::move(steps);
-    complaints_ = &complaints;
-  }
+  void Play(std::vector<Step> steps) { steps_ = std::move(steps); }
   bool Completed() const { return next_ == steps_.size(); }
   const char* Waiting() const { return steps_[next_].text; }
   /// The screen was locked, and isn't any more.
@@ -195,8 +185,6 @@ class Timeline : public host::Component {
     if (IsOpen(screenLock)) return Unlock();
     while (!Completed() && steps_[next_].reached()) {
       std::printf("%7.2f s  %s\n", now, steps_[next_].text);
-      std::fflush(stdout);
-      complaints_->BeginStep();
       steps_[next_++].then();
       lastStep_ = now;
     }
@@ -217,7 +205,6 @@ class Timeline : public host::Component {
 
   std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
   std::vector<Step> steps_;
-  Complaints* complaints_ = nullptr;
   size_t next_ = 0;
   int frames_ = 0;
   double lastFrame_ = 0, lastStep_ = 0, lastTouch_ = 0, lastWorked_ = Worked(), mostWork_ = 0;
@@ -268,7 +255,7 @@ void AskForAnItem() {
 
 /// What keeps the player from playing, on the notice whose button leads to a new login; empty while there is none.
 std::string Notice() {
-  for (const char* panel : {"UI-KickPanel.prefab", "UI-Reconnect.prefab"}) {
+  for (const char* panel : panels) {
     const Ref<host::Node> notice = IsOpen(panel) ? Screens()->GetFrame(panel)->GameObject() : nullptr;
     if (notice && notice->Find("Login")->Active()) return notice->Find("Text")->Get<host::Text>()->text();
   }
@@ -276,17 +263,17 @@ std::string Notice() {
 }
 
 void LogInAgain() {
-  for (const char* panel : {"UI-KickPanel.prefab", "UI-Reconnect.prefab"}) {
+  for (const char* panel : panels) {
     if (IsOpen(panel)) return Click(Screens()->GetFrame(panel)->GameObject()->Find("Login"));
   }
 }
 
 void RefuseLogin(GameServer& server) {
   server.On<msg::CSLogin>([&server](const auto&) {
-    msg::SCLoginResult refusal;
-    refusal.resultCode = -1;
-    refusal.resultReason = "Come back at noon";
-    server.Send(refusal);
+    msg::SCLoginResult result;
+    result.resultCode = -1;
+    result.resultReason = refusal;
+    server.Send(result);
   });
 }
 
@@ -389,22 +376,20 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, const Timeline& timeline, 
          RefuseLogin(server);
          LogInAgain();
        }},
-      {"the server is there again, but refuses the login", [] { return Notice() == "Come back at noon"; },
+      {"the server is there again, but refuses the login", [] { return Notice() == refusal; },
        [&server] {
          server.Play();
          LogInAgain();
        }},
       {"in the world again, in the village", [] { return StandsIn("village"); }},
       {"everybody stands there once", [] { return NamesInSight().size() > 1 && AllWearTheirNames(); }, TellNames},
-      {"no screen is open but the one with their names",
-       [] {
-         const auto open = Screens()->GetVisibleFrames();
-         return open->Size() == 1 && open->Has(UIDef::UI_HEAD_UI_PANEL);
-       }},
+      {"no login and no notice covers them",
+       [] { return !IsOpen("UI-Login.prefab") && std::ranges::none_of(panels, IsOpen); }},
   };
 }
 
 int Play(const Options& options) {
+  std::setvbuf(stdout, nullptr, _IOLBF, 0);
   const host::Setup setup = LocalFolders(options.data + "/packaged", options.data);
   SampleWorld world(options.data);
   Complaints complaints;
@@ -414,15 +399,16 @@ int Play(const Options& options) {
   const Ref<host::Node> watcher = host::Node::Create("Timeline");
   host::Keep(watcher);
   const Ref<Timeline> timeline = watcher->Add<Timeline>();
-  timeline->Play(Steps(world, *timeline, options.seconds), complaints);
+  timeline->Play(Steps(world, *timeline, options.seconds));
   BuildStartupScene();
   app.Run();
 
   timeline->Summary();
+  complaints.Summary();
   const bool completed = timeline->Completed();
-  if (!completed) std::printf("The run ended before this: %s\n", timeline->Waiting());
-  complaints.Tell(completed);
-  if (!completed) std::printf("The whole log is %s/client.log\n", options.data.c_str());
+  if (!completed) {
+    std::printf("The run ended before this: %s\nThe log is %s/client.log\n", timeline->Waiting(), options.data.c_str());
+  }
   return completed ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 

@@ -1,15 +1,21 @@
 #include "world/content_check.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <nlohmann/json.hpp>
+#include <numeric>
+#include <sstream>
+#include <utility>
 
 #include "action/acts/act_component.h"
 #include "action/acts/act_text.h"
 #include "base/json.h"
 #include "host/assets/stored.h"
+#include "host/device/files.h"
 #include "host/draw/picture_codec.h"
 #include "host/draw/shader.h"
 #include "host/navigation/nav_mesh.h"
+#include "host/script/domain.h"
 
 namespace velmora {
 
@@ -45,6 +51,35 @@ bool NamesAsset(std::string_view text) {
          std::any_of(std::begin(endings), std::end(endings), [&](auto ending) { return text.ends_with(ending); });
 }
 
+std::string WithoutEnding(const std::string& file) {
+  return std::filesystem::path(file).stem();
+}
+
+/// "greet" of "hero_greet": models put their own names before it.
+std::string LastWord(const std::string& animation) {
+  return animation.substr(animation.rfind('_') + 1);
+}
+
+/// How many letters are to be changed, added or left out.
+size_t Distance(std::string_view a, std::string_view b) {
+  std::vector<size_t> row(b.size() + 1);
+  std::iota(row.begin(), row.end(), 0);
+  for (size_t i = 0; i < a.size(); ++i) {
+    size_t before = std::exchange(row[0], i + 1);
+    for (size_t j = 0; j < b.size(); ++j) {
+      const size_t changed = before + (a[i] != b[j]);
+      before = std::exchange(row[j + 1], std::min({changed, row[j] + 1, row[j + 1] + 1}));
+    }
+  }
+  return row.back();
+}
+
+Names TypeNames() {
+  Names names;
+  for (const Type* type : Types::All()) names.insert(type->name);
+  return names;
+}
+
 /// The mistakes of one file.
 class Notes {
  public:
@@ -65,10 +100,16 @@ class Notes {
       Add(error.what());
     }
   }
+  void Expect(const std::string& name, const Names& known, const std::string& complaint) {
+    if (!known.contains(name)) Add(complaint + " " + name + Meant(name, known));
+  }
   void CheckNames(const Json& json) {
     ForTexts(json, [this](const std::string& key, const std::string& text) {
-      if ((key == "$asset" || NamesAsset(text)) && !known_.assets.contains(text)) Add("There is no asset " + text);
-      if (key == "BindPoint" && text != "self" && !known_.parts.contains(text)) Add("No model has a part " + text);
+      if (key == "$asset" || NamesAsset(text)) Expect(text, known_.assets, "There is no asset");
+      if (key == "BindPoint" && text != "self") Expect(text, known_.parts, "No model has a part");
+      if ((key == "Animation1" || key == "Animation2" || key == "Animation3") && !text.empty()) {
+        Expect(LastWord(text), known_.animations, "No model's Clips have an animation");
+      }
     });
   }
 
@@ -90,7 +131,7 @@ class HostCheck : public Reader {
     if (kind != AssetKind::Level) {
       const std::string name(kind == AssetKind::Data ? TextUnder(json, "$type") : host::ClassOf(kind));
       const Type* type = Types::Named(name);
-      return type ? CheckMembers(*type, json) : notes_.Add("There is no class " + name);
+      return type ? CheckMembers(*type, json) : notes_.Add("There is no class " + name + Meant(name, TypeNames()));
     }
     host::StoredLevel level;
     Types::Of(typeid(level))->Fill(&level, json, *this);
@@ -131,7 +172,7 @@ class HostCheck : public Reader {
       const std::string name = TextUnder(component, "$type");
       const Type* type = Types::Named(name);
       const bool isOne = type && type->make && dynamic_cast<host::Component*>(type->make().get());
-      isOne ? CheckMembers(*type, component) : notes_.Add("There is no component " + name);
+      isOne ? CheckMembers(*type, component) : notes_.Add("There is no component " + name + Meant(name, TypeNames()));
     }
     for (const Json& child : ListUnder(text, "children")) CheckNode(child, path + "/");
   }
@@ -200,6 +241,10 @@ class ActCheck : public ActReader {
 };
 
 void CheckText(const std::string& name, std::string_view text, Notes& notes) {
+  if (name == "Hotfix.bytes") {
+    std::istringstream assembly{std::string(text)};
+    host::Domain::ClassesIn(assembly);
+  }
   if (!text.starts_with('{')) return;
   const Json json = json::Parse(text);
   if (name.starts_with("navmesh_")) host::NavMesh().Load(text);
@@ -208,12 +253,55 @@ void CheckText(const std::string& name, std::string_view text, Notes& notes) {
 
 }  // namespace
 
-void ContentNames::Add(const host::StoredAsset& asset) {
+void ContentNames::Add(const std::string& bundle, const host::StoredAsset& asset) {
   assets.insert(asset.name);
-  if (asset.kind != AssetKind::Template) return;
-  ForTexts(json::ParseOrNull(AsText(asset.content)), [this](const std::string& key, const std::string& text) {
+  homes.emplace(asset.name, bundle);
+  if (asset.kind != AssetKind::Template && asset.kind != AssetKind::Level) return;
+  ForTexts(json::ParseOrNull(AsText(asset.content)), [&](const std::string& key, const std::string& text) {
+    if (asset.kind == AssetKind::Level) {
+      if (key == "name" && text == "terrain") levels.insert(WithoutEnding(asset.name));
+      return;
+    }
     if (key == "name") parts.insert(text);
+    if (text.ends_with(".anim")) animations.insert(LastWord(WithoutEnding(text)));
   });
+}
+
+std::string Meant(std::string_view wrong, const Names& known) {
+  const auto difference = [wrong](const std::string& name) {
+    return name.starts_with(wrong) && name[wrong.size()] == '.' ? 1 : Distance(wrong, name);
+  };
+  const auto closest = std::ranges::min_element(known, {}, difference);
+  const bool isClose = closest != known.end() && difference(*closest) <= std::min<size_t>(2, wrong.size() / 2);
+  return isClose ? "; is " + *closest + " meant?" : "";
+}
+
+Names BundlesFor(const host::StoredAsset& asset, const ContentNames& known) {
+  Names bundles;
+  if (asset.kind == AssetKind::Text) return bundles;  // who reads it asks for what it names
+  ForTexts(json::ParseOrNull(AsText(asset.content)), [&](const std::string& key, const std::string& text) {
+    if (key != "$asset" && key != "lightMaps") return;
+    const auto home = known.homes.find(text);
+    if (home != known.homes.end()) bundles.insert(home->second);
+  });
+  return bundles;
+}
+
+std::vector<std::string> FindMistakesInTables(const std::string& folder, const ContentNames& known) {
+  std::vector<std::string> all;
+  for (const std::string& path : host::ListFiles(folder, "*.json")) {
+    Notes notes(path, known);
+    const bool namesLevels = path.ends_with("/ConfScene.json");
+    int count = 0;
+    for (const Json& row : json::ParseOrNull(host::ReadTextFile(path).value())) {
+      notes.GoTo("row " + std::to_string(++count));
+      notes.CheckNames(row);
+      const std::string level = namesLevels ? TextUnder(row, "asset") : "";
+      if (!level.empty()) notes.Expect(level, known.levels, "No level with an object \"terrain\" is called");
+    }
+    all.insert(all.end(), notes.all.begin(), notes.all.end());
+  }
+  return all;
 }
 
 std::vector<std::string> FindMistakes(const host::StoredAsset& asset, const std::string& file,

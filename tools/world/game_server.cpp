@@ -6,6 +6,7 @@
 #include <numeric>
 #include <stdexcept>
 
+#include "host/app/log.h"
 #include "host/threads.h"
 #include "protocol/msg/login.h"
 #include "protocol/msg/player.h"
@@ -57,7 +58,10 @@ class Keystream {
 };
 
 // The world: its stages are rows of the table ConfScene.
-enum Stage { village = 1, meadow = 2 };
+enum Stage {
+  village = 1,
+  meadow = 2,
+};
 
 /// Who stands there besides the player; of 100 health.
 constexpr struct {
@@ -182,6 +186,7 @@ void GameServer::Play() {
       answer.pos = player->pos;
       return Send(answer);
     }
+    host::LogWarning("game_server.cpp: no way \"{0}\" leads out of stage {1}", wish.areaSwitchKey, +player->stage);
   });
   On<msg::CSStageMove>([this, player](const msg::CSStageMove& move) {
     if (player->changesStage) return;

@@ -10,6 +10,7 @@
 #include "engine/root/sys_conf.h"
 #include "engine/update/compress_util.h"
 #include "host/device/files.h"
+#include "scripts/types.h"
 #include "world/config_pack.h"
 #include "world/content_check.h"
 
@@ -106,23 +107,36 @@ void ResourceSite::Read(const std::string& folder) {
   Check(folder);
 }
 
-void ResourceSite::Check(const std::string& folder) const {
+void ResourceSite::Check(const std::string& folder) {
   DescribeAll();
+  DescribeScripts();
   JsonUtil::InitJson();  // acts store places as texts
   std::map<std::string, Bytes> files;
   ContentNames names;
-  for (const auto& [name, source] : bundles_) {
-    const Bytes& file = files[name.substr(0, name.size() - bundleEnding.size())] = source.content.Take();
-    for (const host::StoredAsset& asset : host::ReadContainer(file)) names.Add(asset);
+  for (const auto& [bundle, source] : bundles_) {
+    const Bytes& file = files[bundle] = source.content.Take();
+    for (const host::StoredAsset& asset : host::ReadContainer(file)) names.Add(bundle, asset);
   }
   std::string all;
-  for (const auto& [bundle, file] : files) {
-    for (const host::StoredAsset& asset : host::ReadContainer(file)) {
-      const std::string path = folder + "/" + bundle + "/" + asset.name;
-      for (const std::string& mistake : FindMistakes(asset, path, names)) all += (all.empty() ? "" : "\n") + mistake;
+  for (auto& [bundle, source] : bundles_) {
+    Names needed(source.traits.dependencies.begin(), source.traits.dependencies.end());
+    for (const host::StoredAsset& asset : host::ReadContainer(files[bundle])) {
+      const std::string path = folder + "/" + fs::path(bundle).stem().string() + "/" + asset.name;
+      const auto mistakes =
+          fs::is_directory(path) ? FindMistakesInTables(path, names) : FindMistakes(asset, path, names);
+      for (const std::string& mistake : mistakes) all += (all.empty() ? "" : "\n") + mistake;
+      needed.merge(BundlesFor(asset, names));
     }
+    needed.erase(bundle);
+    source.traits.dependencies.assign(needed.begin(), needed.end());
   }
   if (!all.empty()) throw std::runtime_error(all);
+}
+
+Names ResourceSite::Bundles() const {
+  Names names;
+  for (const auto& [name, source] : bundles_) names.insert(name);
+  return names;
 }
 
 std::vector<ResourceSite::Packed> ResourceSite::Pack() const {
@@ -139,13 +153,14 @@ std::vector<ResourceSite::Packed> ResourceSite::Pack() const {
     Bytes file = source.content.Take();
     const int size = static_cast<int>(file.size());
     const std::string digest = Md5(file);
-    const std::string stem = name.substr(0, name.size() - bundleEnding.size());
     // Changed content gets a new name: no cache on the way serves an old file.
-    const std::string finalName = stem + "_" + digest.substr(0, 8) + std::string(bundleEnding);
+    const std::string finalName =
+        fs::path(name).stem().string() + "_" + digest.substr(0, 8) + std::string(bundleEnding);
     BundleInfo info{name, size, source.assets, source.traits.closable, {}, source.traits.level};
     for (const std::string& dependency : source.traits.dependencies) {
-      if (!bundles_.contains(dependency))
-        throw std::runtime_error(name + " needs " + dependency + ", which is missing");
+      if (!bundles_.contains(dependency)) {
+        throw std::runtime_error(name + " needs " + dependency + ", which is missing" + Meant(dependency, Bundles()));
+      }
       info.Dependencies.Add(dependency);
     }
     packed.push_back({std::move(info), {name, finalName, size, digest, source.traits.level}, std::move(file)});
@@ -167,17 +182,26 @@ std::string ResourceSite::MapOf(const std::vector<Packed>& bundles) {
 
 void ResourceSite::Publish(const std::string& folder, const std::string& version) const {
   const std::vector<Packed> packed = Pack();
-  for (const Packed& bundle : packed) host::WriteFile(folder + "/" + bundle.item.FinalName, bundle.file);
   const std::string map = MapOf(packed);
-  host::WriteFile(folder + "/" + SysConf::BUNDLEMAP_FILE_SERVER, AsBytes(map));
+  const std::string mapFile = folder + "/" + SysConf::BUNDLEMAP_FILE_SERVER;
+  const std::string versionFile = folder + "/" + SysConf::VERSION_FILE;
+  if (!version.empty() && host::ReadTextFile(versionFile) == version && host::ReadTextFile(mapFile) != map) {
+    throw std::runtime_error(
+        folder + " has a version " + version +
+        " with other content. Clients that have it would never fetch this: give it a new version.");
+  }
+  for (const Packed& bundle : packed) host::WriteFile(folder + "/" + bundle.item.FinalName, bundle.file);
+  host::WriteFile(mapFile, AsBytes(map));
   // Last: it tells that the rest is there.
-  host::WriteFile(folder + "/" + SysConf::VERSION_FILE, AsBytes(version.empty() ? Md5(AsBytes(map)) : version));
+  host::WriteFile(versionFile, AsBytes(version.empty() ? Md5(AsBytes(map)) : version));
 }
 
 void ResourceSite::Package(const std::string& folder, const std::vector<std::string>& bundles, bool compress) const {
   std::vector<Packed> packed = Pack();
   for (const std::string& name : bundles) {
-    if (!bundles_.contains(name)) throw std::runtime_error("There is no bundle to package: " + name);
+    if (!bundles_.contains(name)) {
+      throw std::runtime_error("There is no bundle to package: " + name + Meant(name, Bundles()));
+    }
   }
   std::erase_if(packed, [&](const Packed& bundle) {
     return std::find(bundles.begin(), bundles.end(), bundle.item.Name) == bundles.end();

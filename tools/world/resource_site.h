@@ -8,6 +8,7 @@
 
 #include "engine/assets/bundle_map.h"
 #include "host/assets/container.h"
+#include "world/content_check.h"
 
 namespace velmora {
 
@@ -35,7 +36,7 @@ class BundleSource {
   /// tables becomes a configuration database.
   BundleSource& File(const std::string& path);
 
-  const BundleTraits traits;
+  BundleTraits traits;
   OrderedSet<std::string> assets;
   host::ContainerWriter content;
 };
@@ -46,12 +47,13 @@ class ResourceSite {
   /// `name` ends in ".bundle". Throws std::runtime_error when there is one of that name.
   BundleSource& Bundle(const std::string& name, BundleTraits traits = {});
   /// A folder of bundles: a folder for each with its assets, and an optional "bundle.json" with "level", "closable" and
-  /// "dependencies". Throws std::runtime_error with every mistake that the game would find in them, or pass over.
+  /// "dependencies". Bundles whose assets they refer to are dependencies anyway. Throws std::runtime_error with every
+  /// mistake that the game would find in them, or pass over.
   void Read(const std::string& folder);
 
   // Both throw std::runtime_error for an asset that is in two bundles and a dependency that is missing.
   /// Writes what the resource server serves. Content without a version of its own gets its digest for one, so that
-  /// clients notice every change.
+  /// clients notice every change. Throws std::runtime_error when the folder has other content under that version.
   void Publish(const std::string& folder, const std::string& version = {}) const;
   /// Writes what ships with the program: the map, and the bundles named. `compress`: as files that the first start
   /// unpacks. The map leaves those out, so that a client which could not unpack them downloads them.
@@ -63,7 +65,8 @@ class ResourceSite {
     BundleMapItem item;
     Bytes file;
   };
-  void Check(const std::string& folder) const;
+  void Check(const std::string& folder);
+  Names Bundles() const;
   std::vector<Packed> Pack() const;
   static std::string MapOf(const std::vector<Packed>& bundles);
 

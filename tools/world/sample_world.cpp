@@ -1,5 +1,6 @@
 #include "world/sample_world.h"
 
+#include <filesystem>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
@@ -9,11 +10,17 @@
 
 namespace velmora {
 
-SampleWorld::SampleWorld(const std::string& folder, const std::map<std::string, std::string>& switches)
+SampleWorld::SampleWorld(const std::string& folder, const std::map<std::string, std::string>& switches,
+                         const std::function<void(const std::string&)>& change)
     : web(folder + "/served") {
   const std::string source = VELMORA_SAMPLE;
+  std::string bundles = source + "/bundles";
+  if (change) {
+    std::filesystem::copy(bundles, folder + "/bundles", std::filesystem::copy_options::recursive);
+    change(bundles = folder + "/bundles");
+  }
   ResourceSite resources;
-  resources.Read(source + "/bundles");
+  resources.Read(bundles);
   resources.Publish(folder + "/served");
   resources.Package(folder + "/packaged");
 
@@ -21,6 +28,8 @@ SampleWorld::SampleWorld(const std::string& folder, const std::map<std::string, 
   if (!config) throw std::runtime_error("There is no sample in " + source);
   *config += "URL_ENTRY = " + web.Url() + "/entry\n";
   host::WriteFile(folder + "/packaged/" + GameConfig::CONFIG_FILE, AsBytes(*config));
+  std::filesystem::copy(source + "/ExtraRes", folder + "/packaged/ExtraRes",
+                        std::filesystem::copy_options::overwrite_existing);  // of the loading screen
 
   nlohmann::json extra = {{"ExamineFinish", "1"}, {"GAME_RES_LEVEL", "2"}, {"BI_URL", web.Url() + "/report?"}};
   for (const auto& [name, value] : switches) extra[name] = value;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <string>
 
@@ -15,8 +16,10 @@ namespace velmora {
 class SampleWorld {
  public:
   /// Packs the project's sample content into `folder`: "served" is what the resource server has, "packaged" what ships
-  /// with the program. `switches` are added to those of the entry service's answer.
-  explicit SampleWorld(const std::string& folder, const std::map<std::string, std::string>& switches = {});
+  /// with the program. `switches` are added to those of the entry service's answer. `change` may change the content
+  /// before it is packed: it gets a folder with a copy of the bundles.
+  explicit SampleWorld(const std::string& folder, const std::map<std::string, std::string>& switches = {},
+                       const std::function<void(const std::string& bundles)>& change = {});
 
   WebHost web;
   GameServer game;

@@ -31,14 +31,14 @@ class ActHideScene : public ActComponent {
   float time = 0;
 };
 
-/// Changes the light on all characters.
+/// Changes the light on all characters. The scene's is up to `ActChangeWeather`.
 class ActDarkScene : public ActComponent {
  public:
   // The act's text.
   bool SelfActive = true;                         // only when the player's own hero plays it
   float ChangeTime = 0;                           // seconds of the act until it is done
   float MaxTime = 0;                              // seconds; 0: until the end of the act
-  float LightFaceScale = 0, RoleLightAdjust = 0;  // added to what the light has
+  float LightFaceScale = 0, RoleLightAdjust = 0;  // added to what the light has: below 0 it is darker
 
   Engine::ActType ActType() const override { return Engine::ActType::SceneDark; }
   void OnTrigger() override;
@@ -62,7 +62,7 @@ class ActChangeWeather : public ActComponent {
   float ChangeTime = 0;  // seconds; at 0 the light changes at once, and nothing is switched
   float MaxTime = 0;     // seconds; 0: until the end of the act
   bool EnableRain = false, EnableLighting = false;
-  float ChangeLightBrightness = 0;
+  float ChangeLightBrightness = 0;  // the value "light" of all shaders; 0 is ordinary light
 
   Engine::ActType ActType() const override { return Engine::ActType::ChangeWeather; }
   void OnTrigger() override;

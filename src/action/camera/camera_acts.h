@@ -45,6 +45,7 @@ class ActCameraCurve : public CameraAct {
   bool RestoreToOriginal = false;      // at the end of the act, with all else that others have changed
   bool StopRestoreToOriginal = false;  // known, without effect
 
+  /// Whoever leaves out paths leaves out this, too.
   Engine::ActType ActType() const override { return Engine::ActType::CameraPath; }
   void OnTrigger() override;
   void Update() override;

@@ -25,6 +25,7 @@ class CameraControlX : public host::Component {
   FrozenAxes mFroenAxes = FrozenAxes::NONE;
   ECameraControlType m_manualCameraType = ECameraControlType::Auto;
 
+  Vec3 TargetOffset() const { return mTargetOffset; }  // for scripts
   void SetTarget(const Ref<host::Node>& target, bool smooth = false);
   // A time of 0: at once.
   void SetHoriAngle(float dstHoriAngle, float timeLong = 0,

@@ -64,9 +64,9 @@ void TriggerAreaDef::Update() {
   if (confArea->triggerType == TriggerTypeConst::Custom && !Target) return;
   const bool inside = InArea(TargetPos());
   if (!std::exchange(inited, true)) {
-    inside ? Enter(InitEnterAction) : Leave(InitLeaveAction);
+    inside ? OnInitEnter() : OnInitLeave();
   } else if (inside != inArea) {
-    inside ? Enter(EnterAction) : Leave(LeaveAction);
+    inside ? OnEnter() : OnLeave();
   }
 }
 

@@ -70,6 +70,11 @@ class TriggerAreaDef : public Tracked {
 
   /// Once per frame: looks where the target is, and calls the action that fits.
   void Update();
+  // What it then does; called by hand, as if the target had come or gone.
+  void OnInitEnter() { Enter(InitEnterAction); }
+  void OnInitLeave() { Leave(InitLeaveAction); }
+  void OnEnter() { Enter(EnterAction); }
+  void OnLeave() { Leave(LeaveAction); }
   bool InArea(Vec3 point);
   /// A corner counts as inside.
   static bool isPointInPolygon(float p_x, float p_y, std::span<const Vec2> points) {

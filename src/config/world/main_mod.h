@@ -19,6 +19,7 @@ class MainMod : public BaseModule {
   void OnEnterStage(int curSN, int lastSN);
   void ClearData() { IsDataInitd = false; }
   void SetLevel(int lv) { Level = lv; }
+  // The scripts call these; the hub's slots of the same names are not connected.
   void SetIsCreatingRole(bool bCreating) { IsCreatingRole = bCreating; }
   void SetIsShowLoading(bool bShow) { IsShowLoading = bShow; }
 

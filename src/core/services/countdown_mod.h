@@ -46,7 +46,7 @@ class CountdownMod : public Game::BaseModule {
   void SetCountdown(CountdownAction callBack, float time = 0, float delyTime = 1, bool loop = false,
                     bool canPause = true, bool opposite = false, Delegate<void(const Value&)> backOff = {},
                     Value param = {});
-  void SetCountdownOverLoad(CountdownAction callBack, float time, float delyTime) {
+  void SetCountdownOverLoad(CountdownAction callBack, float time = 0, float delyTime = 1) {
     SetCountdown(std::move(callBack), time, delyTime);
   }
   /// Puts a countdown of `callBack` in the place of that of `old_CallBack`.

@@ -20,7 +20,7 @@ Routine SendReport(std::string address) {
 
 void D::bilog(int step) {
   static std::set<int> biStepSet;
-  if (!biStepSet.insert(step).second) return;
+  if (!biStepSet.insert(step).second || GameConfig::BIUrl.empty()) return;  // not every game has such a service
   const host::DeviceState& device = host::Device();
   std::string address =
       Format("{0}step={1}&deviceId={2}&deviceType={3}&clientChannel={4}&clientVersion={5}&account={6}&serverId={7}",

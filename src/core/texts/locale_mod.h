@@ -13,7 +13,8 @@
 namespace velmora {
 
 /// Texts for the player: from the string table by id, numbers by the number-format table, templates filled from any
-/// configuration table, and a few texts of the chat and score screens. Main thread only.
+/// configuration table, and a few texts of the chat and score screens. Main thread only. The client has one language:
+/// `LANGUAGE_CHOOSE`, the dictionary tables and `LocaleResource` are there for the scripts.
 class LocaleMod : public Game::BaseModule {
  public:
   /// The text of row `id` with the values filled in; empty, with a line in the log, when there is no such row.
@@ -58,7 +59,7 @@ class LocaleMod : public Game::BaseModule {
   static std::optional<std::string> GetPKStateString(int param);
   /// Names of the pictures that show a score, from the parameter "rated_assets".
   static std::vector<std::string> GetScoreImages(int scoreLv);
-  static std::string FormatZoneTime(int64_t) { return "bbbbbbb"; }
+  static std::string FormatZoneTime(int64_t) { return "bbbbbbb"; }  // nothing more yet: zones have no times
   /// Both weekdays counted.
   static int GetDiffDayPerWeek(int week1, int week2);
 

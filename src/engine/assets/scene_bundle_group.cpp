@@ -37,8 +37,7 @@ void SceneBundleGroup::GetScene(const std::string& name, const Delegate<void()>&
   if (bundleName.empty()) return;
 
   ++request;
-  current.Cancel();  // the level that is on its way has been overtaken
-  if (RootCore::IsRunning()) RootCore::MSystem()->ForgetNextLevel();
+  current.Cancel();
   AssetBundleGroup& bundles = ResourceMgr::Instance().AssetBundleGroup();
   if ((bundles.HasCached(bundleName) || RootCore::IsResEditor()) && LowerCase(name) != LowerCase(mCurScene)) {
     MarkSceneBundle(bundleName);
@@ -130,9 +129,8 @@ void SceneBundleGroup::UnLoadAdditiveScene(const std::string& name) {
 
 void SceneBundleGroup::OnLeaveScene() {
   std::erase_if(onTop, [](OnTop& scene) {
-    if (scene.load.Made()) return false;
     scene.load.Cancel();
-    return true;
+    return !scene.load.Made();
   });
 }
 

@@ -29,7 +29,10 @@ Ref<host::Object> Asset::GetAsset(bool& fromPool) {
     Ref<host::Object> spare = objectPool.Alloc();
     if (!spare) continue;  // it went with its level
     fromPool = true;
-    if (const Ref<host::Node> node = spare.As<host::Node>()) node->Active(true);
+    if (const Ref<host::Node> node = spare.As<host::Node>()) {
+      node->Renew(*_assetObj.As<host::Node>());
+      node->Active(true);
+    }
     return spare;
   }
   return InstanceAsset(_assetObj);

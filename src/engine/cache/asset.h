@@ -7,7 +7,8 @@
 
 namespace velmora {
 
-/// A loaded asset: counts the objects that it has handed out, and keeps instances that came back for the next request.
+/// A loaded asset: counts the objects that it has handed out, and keeps instances that came back for the next request,
+/// which gets them as new.
 class Asset : public Tracked {
  public:
   Asset(Ref<host::Object> object, std::string name, std::string bundleName = {});

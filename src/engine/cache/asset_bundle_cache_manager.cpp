@@ -45,9 +45,23 @@ bool AssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
 
 // --- Every frame
 
+/// Of bundles that need each other one is open before the others.
+bool AssetBundleCacheManager::HasWhatItNeeds(const Loading& info) {
+  const ResourceMgr& manager = ResourceMgr::Instance();
+  const Bundle* bundle = manager.GetBundle(info->BundleName);
+  return !bundle || std::ranges::none_of(bundle->DependsOn(), [&](const std::string& name) {
+    const std::string& needed = manager.GetBundleOf(name);
+    return needed != info->BundleName && manager.GetDownloadResource(needed);
+  });
+}
+
 void AssetBundleCacheManager::Update() {
-  while (static_cast<int>(assetLoading.size()) < MaximalLoadingAssetBundles && !pendingBundle.empty()) {
-    StartLoadAssets(TakeFirst(pendingBundle));
+  while (static_cast<int>(assetLoading.size()) < MaximalLoadingAssetBundles) {
+    const auto next = std::find_if(pendingBundle.begin(), pendingBundle.end(), &HasWhatItNeeds);
+    if (next == pendingBundle.end()) break;
+    const Loading info = *next;
+    pendingBundle.erase(next);
+    StartLoadAssets(info);
   }
 
   // Whoever is answered may change all of these lists.

@@ -72,6 +72,7 @@ class AssetBundleCacheManager {
   void DoEnqueuePending(const std::string& bundleName, LoadPriority priority, Ref<host::Bundle> bundle = {});
   void EnqueueInstantiateAsset(const std::shared_ptr<Asset>& asset);
   std::shared_ptr<Asset> Successor(const std::shared_ptr<Asset>& gone);
+  static bool HasWhatItNeeds(const Loading& info);
   void StartLoadAssets(const Loading& info);
   void RequestAssets(AssetBundleAssetLoadingInfo& info);
   void Finish(const AssetBundleAssetLoadingInfo& info);

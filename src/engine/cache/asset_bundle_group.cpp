@@ -1,10 +1,26 @@
 #include "engine/cache/asset_bundle_group.h"
 
+#include <algorithm>
+
+#include "engine/assets/res_bundle_list.h"
 #include "engine/assets/resource_mgr.h"
 #include "engine/cache/loader_mgr.h"
 #include "host/app/log.h"
 
 namespace velmora {
+
+namespace {
+
+/// Somebody whom it needs needs it, too: its file must be open before its assets are loaded.
+bool IsOnCircle(const std::string& bundleName) {
+  const ResourceMgr& manager = ResourceMgr::Instance();
+  const Bundle* bundle = manager.GetBundle(bundleName);
+  return bundle && std::ranges::any_of(bundle->DependsOn(), [&](const std::string& name) {
+           return manager.ResBundleList().NeedEachOther(manager.GetBundleOf(name), bundleName);
+         });
+}
+
+}  // namespace
 
 void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority,
                                 const Delegate<void()>& errorAction) {
@@ -60,7 +76,7 @@ void AssetBundleGroup::Fetch(const std::string& bundleName, LoadPriority priorit
     return;
   }
   const std::shared_ptr<Resource> fresh = CreateResource(bundleName, priority);
-  fresh->DependencyResource = dependencyResource;
+  fresh->DependencyResource = dependencyResource || IsOnCircle(bundleName);
   fresh->LoadRes();
 }
 

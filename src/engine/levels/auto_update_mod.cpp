@@ -107,7 +107,7 @@ void AutoUpdateMod::CheckAtOnce() {
 
 void AutoUpdateMod::Leave() {
   for (const auto& module : Utils::ModuleMgr::Inst().AllMods()) {
-    if (module.get() == this) return Utils::ModuleMgr::Inst().RemoveModule(module);
+    if (dynamic_cast<AutoUpdateMod*>(module.get())) return Utils::ModuleMgr::Inst().RemoveModule(module);
   }
 }
 

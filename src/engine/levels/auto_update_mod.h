@@ -27,6 +27,11 @@ class AutoUpdateMod : public Game::BaseModule {
   static int TryGetIntFormCfg(const std::string& key, int defaultValue);
   /// Looks at the network; tells the hub and checks at once when it has changed.
   static void RefreshNetwork();
+  /// Orders the next level now, if the player has come far enough and nothing else loads. Happens by itself every few
+  /// seconds while `CanDownload` holds.
+  static void CheckAutoUpdate();
+  /// For who orders a level himself: the handler that `DlByAutoUpdate` takes.
+  static void OnFinishAction();
 
   static inline float lastTime = 0;   // real time of the last check; 0: the next one is due
   static inline float restUntil = 0;  // no checks before this real time
@@ -37,11 +42,8 @@ class AutoUpdateMod : public Game::BaseModule {
   static inline bool CanUpdateWhenLoadingScene = false;  // also while the next level loads
 
  private:
-  /// Orders the next level when it is time for it.
-  void CheckAutoUpdate();
-  /// Removes itself from the modules.
-  void Leave();
-  static void OnFinishAction();
+  /// Removes the module from the modules.
+  static void Leave();
   static void CheckAtOnce();
 
   static inline float rest = 0;  // seconds after the last failed download; 0: none has failed

@@ -113,18 +113,18 @@ void RootCore::OnLevelLoaded(Ref<host::Level> level, host::LoadMode mode) {
   if (mode == host::LoadMode::Additive) return;  // it came on top of the present one
   if (level == _nextLevel.Made()) {
     host::LogError("scenelog  08 OnLevelLoaded:{0}", level->Name());
-    Run(ActiveLoadedScene(level));
+    Run(ActiveLoadedScene(_nextLevel));
     return;
   }
   ResourceMgr::Instance().IsLoadingAddtiveScene = _nextLevel.Waiting();
   OnSceneLoaded();
 }
 
-Routine RootCore::ActiveLoadedScene(Ref<host::Level> level) {
+Routine RootCore::ActiveLoadedScene(host::LevelLoad load) {
   co_await EndOfFrame{};
   ResourceMgr::Instance().IsLoadingAddtiveScene = _nextLevel.Waiting();
-  if (!level || level != _nextLevel.Made()) co_return;  // it has been unloaded again, or another one is wanted
-  host::LogError("scenelog  09 Finish!! ActiveLoadedScene:{0}", level->Name());
+  if (!load.Made() || load.Cancelled()) co_return;  // it has been unloaded again, or another one is wanted
+  host::LogError("scenelog  09 Finish!! ActiveLoadedScene:{0}", load.Made()->Name());
   OnSceneLoaded();
 }
 

@@ -37,10 +37,8 @@ class RootCore : public host::Component {
   static inline int64_t FrameNum = 0;
 
   /// Prepares the level beside the present one, which goes when it is ready. It is entered at the end of its first
-  /// frame. Cancelling the load is fine.
+  /// frame, unless the load has been cancelled by then.
   host::LevelLoad BeginLoadSceneAsync(const std::string& name);
-  /// Another one is wanted: it isn't entered any more, even if it is there already.
-  void ForgetNextLevel() { _nextLevel = {}; }
 
   virtual void Init();
   void Update() override;
@@ -60,7 +58,7 @@ class RootCore : public host::Component {
   void OnDestory();
   void OnLevelLoaded(Ref<host::Level> level, host::LoadMode mode);
   Routine LoadSceneAsync(host::LevelLoad load, std::string name);
-  Routine ActiveLoadedScene(Ref<host::Level> level);
+  Routine ActiveLoadedScene(host::LevelLoad load);
 
   static inline Ref<RootCore> _mSystem;
 

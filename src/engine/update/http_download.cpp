@@ -106,7 +106,8 @@ void HttpDownload::SendWebRequest() {
                               .oldProtocol = httpVersion != 11},
                      .path = savePath,
                      .size = size,
-                     .md5 = md5};
+                     .md5 = md5,
+                     .sizeMayDiffer = sizeMayDiffer};
   transfer_->keep = bKeeyBytes;
   transfer_->limitSpeed = limitSpeed;
 

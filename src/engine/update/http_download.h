@@ -29,6 +29,7 @@ class HttpDownload final : public IDownLoader {
   // What holds for the transfer; to be set before it starts.
   std::string url, savePath;
   int64_t size = -1;              // of the file; -1: not known
+  bool sizeMayDiffer = false;     // it may have changed since
   std::string md5;                // of the file; empty: not known
   bool bKeeyBytes = false;        // keep the body in `data`, too
   int requestTimeOut = 100000;    // milliseconds for the connection

@@ -256,14 +256,23 @@ void LevelCompare::StartBatch(const Task& task, Files files) {
 
 void LevelCompare::OnGotWeb(const std::string& name, bool downloadSucced, int downloadBytes) {
   DownloaderMgr& queue = manager.DownLoaderMgr();
-  if (!downloadSucced) return queue.AddNeedReload(name, fileRetryDelay);
-  queue.AddNeedRelease(name);
-  if (!batch->files.byName.Find(name)->extra) _globalLocalSize += downloadBytes;
+  downloadSucced ? queue.AddNeedRelease(name) : queue.AddNeedReload(name, fileRetryDelay);
+  const File* file = batch ? batch->files.byName.Find(name) : nullptr;
+  if (!file) return;
+  if (file->extra) {
+    batch->files.byName.Remove(name);  // nobody waits for its further attempts
+  } else if (downloadSucced) {
+    _globalLocalSize += downloadBytes;
+  } else {
+    return;
+  }
   FileDone();
 }
 
 void LevelCompare::OnGivenUp(const std::string& name) {
-  if (!batch->files.byName.Find(name)->extra) batch->failed = true;
+  const File* file = batch ? batch->files.byName.Find(name) : nullptr;
+  if (!file) return;
+  batch->failed |= !file->extra;
   FileDone();
 }
 

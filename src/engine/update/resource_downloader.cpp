@@ -49,6 +49,7 @@ void ResourceDownLoader::BeginLoad() {
   } else {
     auto http = std::make_unique<HttpDownload>(mURL, mSavePath);
     http->size = size;
+    http->sizeMayDiffer = mIsURL;
     http->md5 = md5_;
     http->workers = &host::Workers::Downloads();
     web = std::move(http);

@@ -56,13 +56,11 @@ class Camera : public Component {
   Ref<RenderTarget> Target() const { return settings_.target; }
   void Target(Ref<RenderTarget> t) { settings_.target = std::move(t); }
 
-  // Camera space looks along -z, clip space is -1 to 1. One that is set stays until it is reset.
+  // Camera space looks along -z, clip space is -1 to 1. One that is set stays.
   Mat4 Projection() const;
   void Projection(const Mat4& m) { settings_.projection = m; }
-  void ResetProjection() { settings_.projection.reset(); }
   Mat4 ToCamera() const;
   void ToCamera(const Mat4& m) { settings_.toCamera = m; }
-  void ResetToCamera() { settings_.toCamera.reset(); }
 
   /// All of the above.
   void CopyFrom(const Camera& other) { settings_ = other.settings_; }

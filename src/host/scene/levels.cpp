@@ -49,6 +49,10 @@ void LevelLoad::Cancel() {
   if (state_) state_->cancelled = true;
 }
 
+bool LevelLoad::Cancelled() const {
+  return state_ && state_->cancelled;
+}
+
 bool LevelLoad::Waiting() const {
   return state_ && !state_->done && !state_->cancelled;
 }

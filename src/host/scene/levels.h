@@ -53,6 +53,7 @@ class LevelLoad {
   void MayStart(bool may);
   /// It won't go live any more; one that is live stays.
   void Cancel();
+  bool Cancelled() const;
   /// Neither live nor cancelled.
   bool Waiting() const;
   /// None until it is live.

@@ -11,19 +11,22 @@ Value CallFrame::Pop() {
   return top;
 }
 
-void Domain::Load(std::istream& assembly) {
+std::vector<const Type*> Domain::ClassesIn(std::istream& assembly) {
   std::string line;
   if (!std::getline(assembly, line) || line != "script-assembly 1") throw BadValue("This is no script assembly");
 
   std::vector<const Type*> types;
   while (std::getline(assembly, line)) {
     const Type* type = Types::Named(line);
-    if (!type || !type->script) throw BadValue("The script assembly needs a newer client: no class " + line);
+    if (!type || !type->script) {
+      throw BadValue("The script assembly needs a newer client: no class " + line +
+                     " (misspelt, or missing in src/scripts/types.cpp?)");
+    }
     if (std::ranges::count(types, type)) throw BadValue("The script assembly names a class twice: " + line);
     types.push_back(type);
   }
   if (types.empty()) throw BadValue("The script assembly is empty");
-  loaded_ = std::move(types);
+  return types;
 }
 
 const Type* Domain::Named(std::string_view name) const {
@@ -79,7 +82,8 @@ Value Domain::CallNative(std::string_view nativeMethod, std::span<const Type* co
 const Method& Domain::CallbackMethod(std::type_index signature, const Instance& self, std::string_view method,
                                      size_t arguments) const {
   if (!signatures_.contains(signature)) {
-    throw BadValue(std::string("Scripts have no callbacks of the form ") + signature.name());
+    throw BadValue("No callback can be made of " + self.ScriptType().name + "." + std::string(method) +
+                   ": src/app/script/registrations.cpp doesn't list its form");
   }
   const Method* found = self.ScriptType().FindMethod(method, arguments);
   if (!found) throw BadValue(self.ScriptType().name + " has no method " + std::string(method) + " for a callback");

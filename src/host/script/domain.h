@@ -35,9 +35,11 @@ class Domain {
   static Domain* Running() { return running_; }
   Jit Mode() const { return jit_; }
 
-  /// Reads an assembly: "script-assembly 1", then the full name of one script class a line. Throws BadValue, and loads
-  /// nothing, when it is damaged or names a class twice or one that this program doesn't contain.
-  void Load(std::istream& assembly);
+  /// Reads an assembly: "script-assembly 1", then the full name of one script class a line. Throws BadValue when it is
+  /// damaged or names a class twice or one that this program doesn't contain.
+  static std::vector<const Type*> ClassesIn(std::istream& assembly);
+  /// The same, for this run. Nothing is loaded when it throws.
+  void Load(std::istream& assembly) { loaded_ = ClassesIn(assembly); }
   /// The loaded classes in the assembly's order.
   const std::vector<const Type*>& Loaded() const { return loaded_; }
   const Type* Named(std::string_view name) const;

@@ -65,10 +65,24 @@ Ref<Node> Node::Copy(Vec3 position, Quat rotation) const {
   return &copy;
 }
 
+void Node::Renew(const Node& original) {
+  Active(false);
+  for (const Ref<Node>& child : Children()) DestroyNow(child);
+  for (const Ref<Component>& component : GetAll<Component>()) DestroyNow(component);
+  TakeAfter(original);
+  Settle();
+}
+
 std::unique_ptr<Node> Node::CopyTree() const {
+  auto copy = std::make_unique<Node>(Key(), "");
+  copy->TakeAfter(*this);
+  return copy;
+}
+
+void Node::TakeAfter(const Node& original) {
   Copies copies;
-  std::unique_ptr<Node> copy = CopyShape(copies);
-  copy->Name(Name() + " copy");
+  TakeShape(original, copies);
+  Name(original.Name() + " copy");
 
   const Remap remap = [&](Tracked* target) {
     const auto inside = copies.moved.find(target);
@@ -78,35 +92,34 @@ std::unique_ptr<Node> Node::CopyTree() const {
     const Type* type = Types::Of(*from);
     if (type) Safely([&, from = from, to = to] { type->Copy(type->self(*to), type->self(*from), remap); });
   }
-  return copy;
 }
 
-std::unique_ptr<Node> Node::CopyShape(Copies& copies) const {
-  auto copy = std::make_unique<Node>(Key(), Name());
-  copies.moved.emplace(this, copy.get());
-  copy->position_ = position_;
-  copy->rotation_ = rotation_;
-  copy->scale_ = scale_;
-  copy->layer_ = layer_;
-  copy->marks_ = marks_;
-  copy->active_ = active_;
-  copy->fixed_ = fixed_;
-  copy->tag_ = tag_;
+void Node::TakeShape(const Node& original, Copies& copies) {
+  copies.moved.emplace(&original, this);
+  Name(original.Name());
+  position_ = original.position_;
+  rotation_ = original.rotation_;
+  scale_ = original.scale_;
+  layer_ = original.layer_;
+  marks_ = original.marks_;
+  active_ = original.active_;
+  fixed_ = original.fixed_;
+  tag_ = original.tag_;
 
-  for (const std::shared_ptr<Component>& component : components_) {
+  for (const std::shared_ptr<Component>& component : original.components_) {
     if (component->gone_ || !component->make_) continue;
     auto fresh = std::dynamic_pointer_cast<Component>(component->make_());
     fresh->enabled_ = component->enabled_;
     copies.moved.emplace(component.get(), fresh.get());
     copies.components.emplace_back(component.get(), fresh.get());
-    copy->Carry(std::move(fresh), component->make_);
+    Carry(std::move(fresh), component->make_);
   }
-  for (const std::unique_ptr<Node>& child : children_) {
+  for (const std::unique_ptr<Node>& child : original.children_) {
     if (child->gone_) continue;
-    copy->children_.push_back(child->CopyShape(copies));
-    copy->children_.back()->parent_ = copy.get();
+    children_.push_back(std::make_unique<Node>(Key(), ""));
+    children_.back()->parent_ = this;
+    children_.back()->TakeShape(*child, copies);
   }
-  return copy;
 }
 
 void Node::Active(bool on) {

@@ -33,6 +33,9 @@ class Node final : public Object {
   Ref<Node> Copy(Ref<Node> parent = {}) const;
   /// The same, put in its place before the first hook runs.
   Ref<Node> Copy(Vec3 position, Quat rotation) const;
+  /// Becomes what a copy of `original` would be, for about the same price. It stays where it hangs, but nothing else
+  /// of what has been done with it does: all that is on it and below it is new.
+  void Renew(const Node& original);
 
   /// Its own flag; a node below an inactive one is hidden all the same.
   bool Active() const { return active_; }
@@ -154,7 +157,9 @@ class Node final : public Object {
   void Gather(std::vector<Component*>& all) const;
 
   std::unique_ptr<Node> CopyTree() const;
-  std::unique_ptr<Node> CopyShape(Copies& copies) const;
+  // For one with nothing on it and below it.
+  void TakeAfter(const Node& original);
+  void TakeShape(const Node& original, Copies& copies);
   /// Below `parent`, or without one as a root of `level`.
   static Node& Enter(std::unique_ptr<Node> node, Node* parent, Level& level);
   std::unique_ptr<Node> Leave();

@@ -134,12 +134,14 @@ class RunningExchange {
   bool Receive(std::span<const uint8_t> piece) {
     try {
       if (!std::exchange(begun_, true)) {
-        long status = 0;
+        long status = 0, redirects = 0;
         curl_off_t length = -1;
         curl_easy_getinfo(request_, CURLINFO_RESPONSE_CODE, &status);
         curl_easy_getinfo(request_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+        curl_easy_getinfo(request_, CURLINFO_REDIRECT_COUNT, &redirects);
         answer_.status = static_cast<int>(status);
         answer_.length = length;
+        answer_.isRedirected = redirects > 0;
         ended_ = !head_(answer_);
       }
       if (!ended_ && !piece.empty()) ended_ = !body_(piece);

@@ -23,7 +23,8 @@ struct HttpCall {
 struct HttpAnswer {
   int status = 0;       // 0: there was no answer
   int64_t length = -1;  // of the body as the server tells it
-  std::string error;    // why there was no answer, or why it broke off
+  bool isRedirected = false;
+  std::string error;  // why there was no answer, or why it broke off
 };
 
 /// One HTTP exchange on the caller's thread: for workers. `head` is told the answer before its body, `body` gets the

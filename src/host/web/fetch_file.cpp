@@ -18,6 +18,7 @@ FileAnswer FetchFile(FileCall file, const std::function<void(const HttpAnswer& h
         file.call,
         [&](const HttpAnswer& begins) {
           if (begins.status != 200) return false;
+          if (file.sizeMayDiffer && !begins.isRedirected) file.size = -1;
           written.emplace(file.path, file.md5);
           head(begins);
           return true;

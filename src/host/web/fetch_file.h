@@ -7,9 +7,10 @@ namespace velmora::host {
 /// A file to fetch, and what is known of it.
 struct FileCall {
   HttpCall call;
-  std::string path;   // where it is to appear
-  int64_t size = -1;  // -1: not known
-  std::string md5;    // empty: not known
+  std::string path;            // where it is to appear
+  int64_t size = -1;           // -1: not known
+  std::string md5;             // empty: not known
+  bool sizeMayDiffer = false;  // the size may have changed since: it only proves the goal of a redirect
 };
 
 enum class FileEnd {

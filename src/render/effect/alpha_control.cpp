@@ -13,26 +13,12 @@ const host::Prop alphaProp("_Alpha");
 }  // namespace
 
 void AlphaFade::Created() {
-  for (const Ref<host::Renderer>& renderer : Self().GetAllBelow<host::Renderer>(false)) {
-    mRenders.push_back({renderer, renderer->Shared(), renderer->Enabled()});
-  }
-  startsOn = Enabled();
+  mRenders = Self().GetAllBelow<host::Renderer>(false);
   mCurAlpha = GetCurAlpha();
-}
-
-void AlphaFade::Reset() {
-  for (const Faded& part : mRenders) {
-    if (!part.renderer) continue;
-    part.renderer->Shared(part.materials);
-    part.renderer->Enabled(part.isOn);
-  }
-  mTargetAlpha = 1;
-  mCurAlpha = GetCurAlpha();
-  Enabled(startsOn);
 }
 
 float AlphaFade::GetCurAlpha() const {
-  for (const auto& [renderer, materials, isOn] : mRenders) {
+  for (const Ref<host::Renderer>& renderer : mRenders) {
     const Ref<host::Material> material = renderer ? renderer->SharedMaterial() : nullptr;
     if (material && material->Has(alphaProp)) return material->Float(alphaProp);
   }
@@ -46,14 +32,14 @@ bool AlphaFade::Arrived(float delta) const {
 void AlphaFade::Show(float alpha) {
   mCurAlpha = alpha;
   EnableRenders(true);
-  for (const auto& [renderer, materials, isOn] : mRenders) {
+  for (const Ref<host::Renderer>& renderer : mRenders) {
     const Ref<host::Material> material = renderer ? renderer->OwnMaterial() : nullptr;
     if (material && material->Has(alphaProp)) material->Set(alphaProp, alpha);
   }
 }
 
 void AlphaFade::EnableRenders(bool on) {
-  for (const auto& [renderer, materials, isOn] : mRenders) {
+  for (const Ref<host::Renderer>& renderer : mRenders) {
     if (renderer) renderer->Enabled(on);
   }
 }

@@ -12,8 +12,6 @@ class AlphaFade : public host::Component {
  public:
   /// As the materials have it.
   float GetCurAlpha() const;
-  /// All as it was at first: somebody else gets the object.
-  void Reset();
 
   void Created() override;
 
@@ -26,13 +24,7 @@ class AlphaFade : public host::Component {
   float mTargetAlpha = 1, mCurAlpha = 1;
 
  private:
-  struct Faded {
-    Ref<host::Renderer> renderer;
-    std::vector<Ref<host::Material>> materials;  // both as they were at first
-    bool isOn;
-  };
-  std::vector<Faded> mRenders;
-  bool startsOn = false;
+  std::vector<Ref<host::Renderer>> mRenders;
 };
 
 /// The nearer the goal, the slower.

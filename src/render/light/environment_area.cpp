@@ -50,9 +50,9 @@ void EnvironmentArea::SetTarget(Ref<host::Node> target) {
   }
 }
 
-void EnvironmentArea::Follow(const Ref<host::Node>& hero) {
+void EnvironmentArea::ChangeTarget(const Ref<host::Node>& before, const Ref<host::Node>& now) {
   for (const Ref<EnvironmentArea>& area : _areas) {
-    if (area && area->target) area->target = hero;
+    if (area && area->target && area->target == before) area->target = now;
   }
 }
 

@@ -15,8 +15,8 @@ class EnvironmentArea : public host::Component {
   // For all areas at once: whose place counts, or which place. Both tell the lighting, too.
   static void SetTarget(Ref<host::Node> target);
   static void SetTargetPos(Vec3 pos);
-  /// The hero has got another model: those that measured the old one's place go on with it.
-  static void Follow(const Ref<host::Node>& hero);
+  /// `now` stands in for `before`: the hero has got another model.
+  static void ChangeTarget(const Ref<host::Node>& before, const Ref<host::Node>& now);
   /// Brings back a closed area; none, and a line in the log, when there is no such object or it has no area.
   static Ref<EnvironmentArea> Open(const std::string& name);
   /// Blends back to the level's own values and stays there.

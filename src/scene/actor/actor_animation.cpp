@@ -8,7 +8,6 @@
 #include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/curve.h"
-#include "render/effect/effect_switches.h"
 #include "scene/actor/actor_entity.h"
 
 namespace velmora {
@@ -131,14 +130,9 @@ void ActorEntity::LoadAnim(const std::string& clip, const Delegate<void()>& play
   if (play) _waitAni = clip;
   const std::string asset = clip + ANIM_SUFFIX;
   if (RootCore::ResMgr()->GetBundleName(asset).empty()) return host::LogWarning("Cannot find animation:" + asset);
-  const auto arrived = [actor = Ref(this), clip, play](const std::string& name, const Ref<host::Object>& loaded) {
-    if (actor && actor->animation) {
-      actor->OnLoadAnim(clip, loaded, play);
-    } else {
-      RootCore::ResMgr()->ReleaseAsset(name, loaded);
-    }
-  };
-  RootCore::ResMgr()->GetAsset(asset, arrived, LoadPriority::Default);
+  AssetLoan& loan = _fetchedClips[clip];
+  if (loan.IsOnItsWay() && !play) return;
+  loan.Request(asset, [this, clip, play](const Ref<host::Object>& loaded) { OnLoadAnim(clip, loaded, play); });
 }
 
 void ActorEntity::OnLoadAnim(const std::string& clip, const Ref<host::Object>& asset, const Delegate<void()>& play) {
@@ -157,13 +151,11 @@ void ActorEntity::setAniSpeed(const std::string& clip) {
   host::Animation::State* state = animation ? animation->Named(clip) : nullptr;
   if (!state) return;
   const float walk = _dfMoveSpeed == 0 ? 1 : _moveSpeed / _dfMoveSpeed;
-  state->speed = std::min(clip == GetAniName(_moveAni) ? walk : _aniSpeed, maxAnimSpeed);
+  state->speed = GetMaxAniSpeed(clip == GetAniName(_moveAni) ? walk : _aniSpeed);
 }
 
-void ActorEntity::ResetAniSpeeds() const {
-  if (!animation) return;
-  for (const std::string& clip : animation->Names()) animation->Named(clip)->speed = 1;
-  if (const Ref<AnimationSpdSetter> own = animation->Self().Get<AnimationSpdSetter>()) own->Set();
+float ActorEntity::GetMaxAniSpeed(float speed) {
+  return std::min(speed, maxAnimSpeed);
 }
 
 void ActorEntity::AnimationSpeed(float value) {

@@ -64,18 +64,15 @@ void ActorEntity::Destroy() {
 }
 
 void ActorEntity::DestoryObject() {
-  for (const auto& [clip, point] : std::map(_nblendPoint)) ClearBlend(clip);
-  ResetAniSpeeds();
-  for (const Ref<Entity>& attach : std::vector(mAttaches)) {
-    if (attach && attach->IsVirtual()) attach->Destroy();  // parts of the model become as they came before it does
-  }
-  IsVirtual() ? void(GiveBackLook()) : Entity::DestoryObject();
+  IsVirtual() ? GiveBackLook() : Entity::DestoryObject();
   for (const Ref<Entity>& attach : std::exchange(mAttaches, {})) {
     if (attach) attach->Destroy();
   }
   animation = nullptr;
   _playingStates.clear();
+  _nblendPoint.clear();
   _waitAni.clear();
+  _fetchedClips.clear();
   DelFakeShadow();
 }
 

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/assets/asset_loan.h"
 #include "host/motion/animation.h"
 #include "scene/actor/i_actor_entity.h"
 #include "scene/entity/entity.h"
@@ -86,6 +87,8 @@ class ActorEntity : public Entity, public IActorEntity {
   void MoveBlendTime(float value) override { moveBlendTime = value; }
   float AnimationSpeed() const override { return _aniSpeed; }
   void AnimationSpeed(float value) override;
+  /// `speed`, or the highest one at which animations play.
+  static float GetMaxAniSpeed(float speed);
   bool NextAnimationNoCrossfade() const override { return nextAnimNoCrossFade; }
   void NextAnimationNoCrossfade(bool value) override { nextAnimNoCrossFade = value; }
   const std::string& BlendPoint() const override { return _blendPoint; }
@@ -219,10 +222,7 @@ class ActorEntity : public Entity, public IActorEntity {
   void StartAnimation(const std::string& clip, host::PlayMode mode, bool backToStand, float time);
   void Started(const std::string& clip, bool backToStand);
   void setAniSpeed(const std::string& clip);
-  /// Gives all clips the speeds that the model has for them.
-  void ResetAniSpeeds() const;
-  /// Fetches a clip that the model lacks. It stays on the model, so its asset is not given back. `play` is called when
-  /// it is there, unless another one is awaited by then.
+  /// Fetches a clip that the model lacks. `play` is called when it is there, unless another one is awaited by then.
   void LoadAnim(const std::string& clip, const Delegate<void()>& play = {});
   void OnLoadAnim(const std::string& clip, const Ref<host::Object>& asset, const Delegate<void()>& play);
 
@@ -233,6 +233,7 @@ class ActorEntity : public Entity, public IActorEntity {
   float moveBlendTime = 0.3f, _aniSpeed = 1;
   bool nextAnimNoCrossFade = false, inBattle = false, autoPlaySubAnimation = false;
   Ref<host::Animation> animation;
+  std::map<std::string, AssetLoan> _fetchedClips;       // by their names on the model
   std::string _waitAni;                                 // the clip that plays as soon as it is fetched
   std::vector<host::Animation::State*> _playingStates;  // that the pause has stopped; they live with `animation`
   std::vector<std::string> _gBendAnime;

@@ -180,7 +180,6 @@ bool MyRagdoll::FindBones() {
 }
 
 void MyRagdoll::BuildAnew() {
-  hasFallen = true;
   if (!skeleton.CheckConsistency().empty()) {
     host::LogError(
         "Drag all bones from the hierarchy into their slots.\n"

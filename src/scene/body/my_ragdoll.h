@@ -61,8 +61,6 @@ class MyRagdoll : public host::Component {
   void AddForce(Vec3 direction, float force) const;
   /// Stands up again and plays its default animation.
   bool Destroy();
-  /// At least once: also when it stands again, it isn't made of the same parts as its template.
-  bool HasFallen() const { return hasFallen; }
   /// For those who make templates: fills the lists above with the shapes that its bones give.
   void Build();
 
@@ -80,7 +78,6 @@ class MyRagdoll : public host::Component {
 
   RagdollSkeleton skeleton;
   Ref<host::Node> leftFoot, rightFoot;  // they have to be there, nothing more
-  bool hasFallen = false;
 };
 
 }  // namespace velmora

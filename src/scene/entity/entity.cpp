@@ -11,7 +11,6 @@
 #include "host/draw/renderers.h"
 #include "host/motion/animation.h"
 #include "host/physics/physics.h"
-#include "scene/body/my_ragdoll.h"
 #include "scene/body/ragdoll_builder.h"
 #include "scene/entity/engine_components_cache.h"
 #include "scene/entity/entity_component.h"
@@ -42,12 +41,6 @@ Box Measure(host::Node& model) {
 /// A box at scale 1 as it is at another one. It stays above the place where it was.
 Box Scaled(const Box& box, float scale) {
   return {{box.centre.x, box.centre.y * scale, box.centre.z}, box.size * scale};
-}
-
-/// It would never stand as before.
-bool HasFallen(const host::Node& model) {
-  const Ref<MyRagdoll> ragdoll = model.Get<MyRagdoll>();
-  return model.Get<RagdollBuilder>() || (ragdoll && ragdoll->HasFallen());
 }
 
 }  // namespace
@@ -103,18 +96,16 @@ void Entity::onLoadPost() {
 }
 
 void Entity::DestoryObject() {
-  // The model may become another one's: nothing stays on it.
+  // The model may become another one's.
   for (const Ref<Entity>& attach : mAttaches) {
     if (!attach || attach->isVirtual) continue;
     attach->Parent(nullptr);
     attach->Visible(false);
   }
-  const bool isWhole = GiveBackLook();
+  GiveBackLook();
   EndSounds();
   host::Destroy(config);
-  const Ref<host::Node> model = mGameObject;
   GameObjectRes::DestoryObject();
-  if (model && (!isWhole || HasFallen(*model))) host::Destroy(model);
 }
 
 void Entity::EndSounds() {
@@ -166,7 +157,7 @@ void Entity::Parent(const Ref<host::Node>& value) {
   mGameObject->Parent(mParent);
   if (!mParent) {
     host::Keep(mGameObject);  // it may have hung in a level,
-    asItCame.ShowHidden();    // or on somebody who is hidden
+    ShowHidden();             // or on somebody who is hidden
   }
   mGameObject->LocalRotation(mRotation);
   mGameObject->LocalPosition(mPos);
@@ -312,9 +303,8 @@ Ref<host::Node> Entity::GetBindPoint(const std::string& name) {
     if (listed != points.end()) found = *listed;
   }
   if (!found) found = GameObjectUtil::GetBindPoint(mGameObject, name);
-  if (!found) return {};
-  if (found != mGameObject) asItCame.NotePart(found);
-  return cachedBindPoints[name] = found;
+  if (found) cachedBindPoints[name] = found;
+  return found;
 }
 
 // --- In the way of others
@@ -327,7 +317,6 @@ void Entity::EnableCollid(bool value) {
 
 void Entity::SwitchColliders() {
   if (isPhysicsDisabled || !mGameObject) return;
-  asItCame.NoteColliders(*mGameObject);
   for (const Ref<host::Collider>& collider : mGameObject->GetAllBelow<host::Collider>()) {
     collider->Enabled(mEnableCollid);
   }
@@ -335,7 +324,6 @@ void Entity::SwitchColliders() {
 
 void Entity::DeletePhysics() {
   if (!mGameObject) return;
-  asItCame.Break();
   const auto remove = [](const auto& components) {
     std::for_each(components.begin(), components.end(), host::Destroy);
   };

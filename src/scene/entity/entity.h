@@ -7,13 +7,11 @@
 
 #include "engine/root/object_res.h"
 #include "scene/entity/i_entity.h"
-#include "scene/entity/model_record.h"
 
 namespace velmora {
 
 namespace host {
 class Animation;
-class LineRenderer;
 }  // namespace host
 class EngineComponentsCache;
 class EntityMaterial;
@@ -34,6 +32,7 @@ class Entity : public GameObjectRes, public virtual IEntity {
   bool LifeOver() const { return mLifeOver; }
 
   const std::string& ID() const override { return id; }
+  void ID(std::string value) { id = std::move(value); }
   const std::string& Name() const override { return GameObjectRes::Name(); }
   void Name(std::string value) override { GameObjectRes::Name(std::move(value)); }
   LoadPriority Priority() const override { return GameObjectRes::Priority(); }
@@ -169,8 +168,8 @@ class Entity : public GameObjectRes, public virtual IEntity {
   /// The model has its place and its state; its renderers are still to come.
   virtual void onLoadPost();
   void DestoryObject() override;
-  /// The model becomes as it came. False when nobody else can use it.
-  bool GiveBackLook();
+  /// The model shows itself again, with its own materials.
+  void GiveBackLook();
   void Attach(Entity& entity);
 
   Ref<GameScene> mScene;
@@ -181,6 +180,8 @@ class Entity : public GameObjectRes, public virtual IEntity {
   void ApplyState();
   void ScaleBounds();
   void EndSounds();
+  void Hide(const Ref<host::Renderer>& part);
+  void ShowHidden();
   void SwitchColliders();
   void ArmDestruction();
   void PauseParts();
@@ -200,9 +201,8 @@ class Entity : public GameObjectRes, public virtual IEntity {
   velmora::CastShadows mCastShadows = velmora::CastShadows::Default;
   int mAniCullingType = 1;
   Ref<EngineComponentsCache> mCompCache;
-  bool hasRenderers = false;        // `Renderers` answers those of `mCompCache`
-  Ref<host::LineRenderer> outline;  // when the model had none of its own
-  ModelRecord asItCame;
+  bool hasRenderers = false;                // `Renderers` answers those of `mCompCache`
+  std::vector<Ref<host::Renderer>> hidden;  // by `Hide`
   std::map<std::string, Ref<host::Node>> cachedBindPoints;
 
   CollisionTypes collisionType = CollisionTypes::Ring;

@@ -3,7 +3,6 @@
 #include "host/app/log.h"
 #include "host/draw/renderers.h"
 #include "host/motion/animation.h"
-#include "render/effect/alpha_control.h"
 #include "render/shader_find.h"
 #include "scene/entity/engine_components_cache.h"
 #include "scene/entity/entity.h"
@@ -27,9 +26,7 @@ bool Entity::GlobalVisible() const {
 
 void Entity::Layer(int value) {
   mLayer = value;
-  if (value < 0 || !mGameObject) return;
-  asItCame.NoteLayers(mGameObject);
-  GameObjectUtil::SetLayer(mGameObject, value);
+  if (value >= 0 && mGameObject) GameObjectUtil::SetLayer(mGameObject, value);
 }
 
 void Entity::CastShadows(velmora::CastShadows value) {
@@ -58,20 +55,31 @@ const std::vector<Ref<host::Renderer>>& Entity::Renderers() const {
 void Entity::UpdateRenderers() {
   hasRenderers = mCompCache && !mCompCache->renderers.empty();
   if (!hasRenderers) host::LogError("MCompCache or MCompCache.renderers is null!!");
-  if (hasRenderers) asItCame.NoteRenderers(*mCompCache);
 }
 
 void Entity::SwitchRenderers(bool on) {
   for (const Ref<Entity>& attach : mAttaches) {
     if (attach) attach->SwitchRenderers(on);  // each knows what is hidden of its own model
   }
-  if (on) asItCame.ShowHidden();
+  if (on) ShowHidden();
   for (const Ref<host::Renderer>& renderer : GetEngineComponentsInChildren<host::Renderer>(true)) {
-    on ? renderer->Enabled(true) : asItCame.Hide(renderer);
+    on ? renderer->Enabled(true) : Hide(renderer);
   }
 }
 
-bool Entity::GiveBackLook() {
+void Entity::Hide(const Ref<host::Renderer>& part) {
+  if (!part->Enabled()) return;
+  part->Enabled(false);
+  hidden.push_back(part);
+}
+
+void Entity::ShowHidden() {
+  for (const Ref<host::Renderer>& renderer : std::exchange(hidden, {})) {
+    if (renderer) renderer->Enabled(true);
+  }
+}
+
+void Entity::GiveBackLook() {
   if (auto* material = GetComponent<EntityMaterial>()) {
     material->OriginalShader();
     material->ClearEffect();
@@ -79,12 +87,6 @@ bool Entity::GiveBackLook() {
   }
   RenderVisible(true);
   hasRenderers = false;
-  host::Destroy(std::exchange(outline, {}));
-  const bool isWhole = asItCame.PutBack();
-  if (mGameObject) {
-    for (const Ref<AlphaFade>& fade : mGameObject->GetAllBelow<AlphaFade>()) fade->Reset();
-  }
-  return isWhole;
 }
 
 void Entity::RenderVisible(bool value) {
@@ -116,7 +118,7 @@ void Entity::ShowBoundLineRenderer(bool showLine) {
     return;
   }
   if (!line) {
-    line = outline = mGameObject->Add<host::LineRenderer>();
+    line = mGameObject->Add<host::LineRenderer>();
     line->Shared({host::Material::Create(ShaderFind::Find("Particles/Additive"))});
     line->startColour = {1, 0, 0, 1};
     line->endColour = {1, 0.92f, 0.016f, 1};

@@ -11,9 +11,9 @@ namespace velmora {
 
 void EntityMaterial::Capture() {
   for (const Ref<host::Renderer>& renderer : Entity()->Renderers()) {
-    if (MaterialEffect::IsBody(renderer) && !mNewMatDic.contains(renderer->Id())) {
-      mNewMatDic[renderer->Id()] = renderer->Own();
-    }
+    if (!MaterialEffect::IsBody(renderer) || mNewMatDic.contains(renderer->Id())) continue;
+    before.emplace_back(renderer, renderer->Shared());
+    mNewMatDic[renderer->Id()] = renderer->Own();
   }
 }
 
@@ -42,6 +42,7 @@ void EntityMaterial::ReplaceShader(const MaterialEffectInfo& info) {
 }
 
 void EntityMaterial::ChangeSharedMaterials() {
+  Capture();
   for (const Ref<host::Renderer>& renderer : Entity()->Renderers()) {
     if (!MaterialEffect::IsBody(renderer)) continue;
     const Materials& now = renderer->Own();
@@ -96,6 +97,9 @@ void EntityMaterial::ClearEffect() {
     std::for_each(materials.begin(), materials.end(), host::Destroy);
   }
   mNewMatDic.clear();
+  for (const auto& [renderer, materials] : std::exchange(before, {})) {
+    if (renderer) renderer->Shared(materials);
+  }
 }
 
 }  // namespace velmora

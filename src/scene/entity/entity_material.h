@@ -27,7 +27,7 @@ class EntityMaterial : public EntityComponent {
   void OriginalShader();
   /// The same when there is such an effect. `destory`: it won't be used again.
   void StopShader(const std::string& name, bool destory);
-  /// Lets go of all materials. The renderers need others then.
+  /// Lets go of all materials: the renderers get back those that they came with.
   void ClearEffect();
 
   bool IsOriginalshader() const { return mIsOriginalshader; }
@@ -43,9 +43,10 @@ class EntityMaterial : public EntityComponent {
   void Capture();
 
   std::map<std::string, MaterialEffect> mMatEffectDic;
-  std::map<uint64_t, Materials> mNewMatDic;  // its own look, by the id of the renderer
-  std::string shown;                         // the name of the present effect; empty: its own look
-  std::set<std::string> adopted;             // effects that have become its own look
+  std::map<uint64_t, Materials> mNewMatDic;                       // its own look, by the id of the renderer
+  std::vector<std::pair<Ref<host::Renderer>, Materials>> before;  // what they came with
+  std::string shown;                                              // the name of the present effect; empty: its own look
+  std::set<std::string> adopted;                                  // effects that have become its own look
   bool mIsOriginalshader = true;
   std::string mCurShaderName = "GOE";
 };

@@ -17,7 +17,7 @@ struct MaterialEffectInfo;
 
 /// The shape that others run into when they walk.
 enum class CollisionTypes { Ring = 0, Rectangle = 1 };
-/// `Default`: as the model has it.
+/// `Default` changes nothing: after `No` a model stays without.
 enum class CastShadows { Default = 0, Yes = 1, No = 2 };
 
 /// A thing in the scene: one model by its asset name. It is there before its model: whatever is set until then is
@@ -41,6 +41,8 @@ class IEntity {
   virtual void OnLoadResource(Delegate<void()> value) = 0;
   /// The model, once it is loaded.
   virtual const Ref<host::Node>& GameObject() const = 0;
+  /// The same: a node is object and transform in one.
+  const Ref<host::Node>& Transform() const { return GameObject(); }
 
   // Its place.
 

@@ -146,7 +146,7 @@ void GameScene::SetHeroFunc() {
   host::Safely(_setHeroGameObj, object);
   if (!Hero || Hero->GameObject() != object) return;  // a handler has taken him away
   if (const Ref<LightFaceEffect>& light = LightFaceEffect::SingletonInst()) light->LookAtTarget(object);
-  EnvironmentArea::Follow(object);
+  EnvironmentArea::ChangeTarget(std::exchange(heroObject, object), object);
   const Ref<ActorEntity> actor = Hero.As<ActorEntity>();
   const bool isCarried = actor && actor->ActorParent();
   Camera().LookAt(isCarried ? Ref<IEntity>(actor->ActorParent()) : Ref<IEntity>(Hero));
@@ -165,7 +165,7 @@ void GameScene::TellLevel(const Ref<host::Node>& hero) {
 
 // --- The ground
 
-Vec3 GameScene::GetBornPoint() {
+Vec3 GameScene::GetBornPoint(int /*ind*/) {
   const Ref<SceneConfig> config = Terrain() ? Terrain()->Get<SceneConfig>() : nullptr;
   if (!config) return {};
   CheckPositonByRayCast(config->BornPoint);

@@ -52,7 +52,7 @@ class GameScene : public Engine::Implement::Scene {
   /// One more who is told when the hero's model is there.
   void SetHeroGameObj(const Delegate<void(Ref<host::Node> hero)>& value) { _setHeroGameObj += value; }
 
-  Vec3 GetBornPoint() override;
+  Vec3 GetBornPoint(int ind = 0) override;
   float GetHeight(float x, float z, float refY) const override;
   bool CheckPositonByRayCast(Vec3& pos) const override;
   bool CheckPositonByRayCast(Vec3& pos, Vec3& normal) const;
@@ -107,6 +107,7 @@ class GameScene : public Engine::Implement::Scene {
   /// Tells the parts of the level that load and change around the hero who he is.
   void TellLevel(const Ref<host::Node>& hero);
 
+  Ref<host::Node> heroObject;  // that the level knows; it may be another one's by now
   int effectCount = 0;
   std::vector<SceneDynamicObstacleData> m_dynamicObstacleDict;
   Delegate<void(Ref<host::Node>)> _setHeroGameObj;

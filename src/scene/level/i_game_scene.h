@@ -58,8 +58,8 @@ class IGameScene {
 
   // The ground. `sender`: whose abilities count; may be none.
 
-  /// Where new arrivals stand; the origin when the level doesn't say.
-  virtual Vec3 GetBornPoint() = 0;
+  /// Where new arrivals stand; the origin when the level doesn't say. `ind` has no effect: a level has one such place.
+  virtual Vec3 GetBornPoint(int ind = 0) = 0;
   /// Of the highest ground up to 100 above `refY`; `refY` when there is none.
   virtual float GetHeight(float x, float z, float refY) const = 0;
   /// Puts the place onto the ground. False, and unchanged, when there is none.

@@ -75,7 +75,10 @@ class PathFinder {
   std::vector<Point> calcShortestPath(Point start, Point goal);
   /// The way by which the present search has come to the cell.
   std::vector<Point> WayTo(int cell) const;
-  Visit& VisitOf(int x, int y) { return visits[static_cast<size_t>(y * map.WidthInCells() + x)]; }
+  Visit& VisitOf(int x, int y) {
+    const int cell = y * map.WidthInCells() + x;
+    return visits[static_cast<size_t>(cell)];
+  }
   /// Notes a way of that length to the cell, unless a shorter one is known. `from`: the index of the cell before it.
   void Reach(Point cell, float distance, int from, Point goal);
   std::vector<Vec2> calcStraightPath(const std::vector<Vec2>& path) const;

@@ -86,8 +86,6 @@ void UILogicFact::AutoBindUIAndLisenter(Tracked& uiParent, UILogicBase& logic, c
       member.Set(self, host::ToScript(widget));
       if (!widget->Init(control->ID, root)) {
         D::error(failure);
-        D::error("{0} has no control \"{1}\". Controls below others are named by their path: \"Scroll/List\"",
-                 root->Name(), control->ID);
         continue;
       }
       if (!control->Handler.empty()) Listen(*widget, *object, *type, control->Handler);

@@ -21,6 +21,8 @@ class Window : public Tracked {
   std::string ResName;  // the layout that the object came from
   Ref<host::Node> GameObject() const { return mGameObject; }
   void GameObject(Ref<host::Node> object) { mGameObject = std::move(object); }
+  /// The same: a node is object and transform in one.
+  Ref<host::Node> Transform() const { return mGameObject; }
   /// The object's name, kept from the first time it is asked for. Setting it renames the object only.
   std::string Name() const;
   void Name(const std::string& value);

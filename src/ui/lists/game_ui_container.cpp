@@ -100,7 +100,7 @@ Ref<host::Node> GameUIContainer::AddChild() {
   if (!child) {
     child = MakeChild();
     if (!child) {
-      D::error(gameObject->Name() + " has no template for its children");
+      D::error(PlaceOf(*gameObject) + " has no template for its children");
       return nullptr;
     }
     child->Active(true);

@@ -45,9 +45,19 @@ GameUIComponent::~GameUIComponent() = default;
 
 bool GameUIComponent::Init(const std::string& id, Ref<host::Node> root) {
   BindName = id;
-  const Ref<host::Node> object = UIExtensions::GetGameObjectByID(std::move(root), id);
-  if (object) Init(object);
+  const Ref<host::Node> object = UIExtensions::GetGameObjectByID(root, id);
+  if (object) {
+    Init(object);
+  } else if (root) {
+    D::error("{0} has no control \"{1}\". Controls below others are named by their path: \"Scroll/List\"",
+             PlaceOf(*root), id);
+  }
   return static_cast<bool>(object);
+}
+
+std::string GameUIComponent::PlaceOf(const host::Node& object) const {
+  const Ref<host::Node> screen = LogicHandler ? LogicHandler->RootObj() : nullptr;
+  return screen && screen.Get() != &object ? screen->Name() + ", " + object.Name() : object.Name();
 }
 
 void GameUIComponent::Init(Ref<host::Node> object) {

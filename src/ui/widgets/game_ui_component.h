@@ -215,6 +215,8 @@ class GameUIComponent : public Tracked, public std::enable_shared_from_this<Game
  protected:
   /// Gives up a child that is gone for good.
   void Forget(const std::shared_ptr<GameUIComponent>& child) { std::erase(children, child); }
+  /// For the log: "UI-Shop, Template".
+  std::string PlaceOf(const host::Node& object) const;
 
   Rgba fadeOutLineColor{0, 0, 0, 0};
   std::shared_ptr<GameUIComponent> redPointComp;

@@ -38,7 +38,8 @@ void BoldTextEffect::ModifyMesh(host::MeshBuilder& mesh) {
   for (int step = 0; step < Strength && 2 * vertices.size() <= mostVertices; ++step) {
     const std::vector<host::UIVertex> front = vertices;
     for (host::UIVertex& vertex : vertices) {
-      const int alpha = static_cast<int>(Alpha * static_cast<float>(colour.a * vertex.colour.a / 255));
+      const int before = colour.a * vertex.colour.a / 255;
+      const int alpha = static_cast<int>(Alpha * static_cast<float>(before));
       vertex.colour = colour;
       vertex.colour.a = static_cast<uint8_t>(std::clamp(alpha, 0, 255));
     }

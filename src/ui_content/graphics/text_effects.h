@@ -17,7 +17,7 @@ class OutlineBold : public host::Shadow {
 /// Casts one shadow on a canvas. Meshes that are drawn by themselves get edges all around.
 class FastOutline : public host::Outline {
  public:
-  void ModifyMesh(host::MeshBuilder& mesh) override { Shadow::ModifyMesh(mesh); }
+  void ModifyMesh(host::MeshBuilder& mesh) override { Shadow::ModifyMesh(mesh); }  // NOLINT: not the edges
   void ModifyMesh(host::Mesh& mesh);
   static void Describe();
 };
