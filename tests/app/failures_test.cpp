@@ -131,19 +131,19 @@ class OneFailureTest : public FailureTest, public testing::WithParamInterface<st
  protected:
   /// What runs before each call of `name`.
   std::function<void()> Guard(const std::string& name) {
-    // These were asked for the game itself.
+    // What these were asked for is the game itself.
     static const std::set<std::string> theGame = {"Game.ZorvikGame.Initialize", "Game.Login.LoginModule.OnStateChange"};
     const auto [time, run] = GetParam();
     if (time == 1 && theGame.contains(name)) return [] {};
-    return [this, name, run = run, left = std::make_shared<std::atomic<int>>(time)] {
+    return [name, run = run, left = std::make_shared<std::atomic<int>>(time)] {
       if (--*left != 0 || came++ != run) return;
       failed = name;
       throw std::runtime_error(name + " fails on purpose");
     };
   }
 
-  std::atomic<int> came = 0;  // some come on the connection's thread
-  std::string failed = "nothing";
+  static inline std::atomic<int> came = 0;  // some come on the connection's thread
+  static inline std::string failed = "nothing";
 };
 
 constexpr int firstRuns = 100, thirdRuns = 60;  // some more than there are calls
