@@ -28,6 +28,11 @@ target_compile_options(velmora_settings INTERFACE -Wall -Wextra -Wno-missing-fie
 if(LLD)
   add_link_options(-fuse-ld=lld)
 endif()
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+  # It sets parts of functions apart that hardly ever run, some of them empty. In lld's table of places an empty one
+  # hides the next one, and whatever is thrown there ends the program.
+  add_compile_options($<$<CONFIG:Release>:-fno-reorder-blocks-and-partition>)
+endif()
 if(CMAKE_UNITY_BUILD AND CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
   # It takes the private types of a joined file for those of a header.
   target_compile_options(velmora_settings INTERFACE -Wno-subobject-linkage)

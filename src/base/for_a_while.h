@@ -7,35 +7,146 @@
 #include <utility>
 #include <vector>
 
-// Several may change the same thing for a while, and end in any order. `What` names the thing; whose it is tells the id
-// of an object, or 0 for the scene's.
+#include "base/tracked.h"
+
+// For those who change something for a while. Several may change the same thing, and end in any order.
 namespace velmora {
 
-/// How one of them has found the thing. He puts that back at his end. When others have changed it since, the first of
-/// them gets it instead, to put it back in his turn.
-template <class T, class What = T>
+/// One such change; it puts back itself. The thing is as the last one wants it who still goes on. When all have ended
+/// it is as it was before them, or as others have set it since.
+///
+/// A `Thing` tells whose it is (`Owner`), its `Value`, and how to `Get` and `Set` it. When it has an `Over`, which
+/// answers what a change makes of the value below it, all changes show at the same time.
+template <class Thing>
+class ForAWhile {
+ public:
+  using Owner = typename Thing::Owner;
+  using Value = typename Thing::Value;
+
+  ForAWhile() = default;
+  ForAWhile(const ForAWhile&) = delete;
+  /// Without an end nothing is put back: the owner may be half gone.
+  ~ForAWhile() { Leave(); }
+
+  /// It begins, or wants another value from now on.
+  void Set(Owner& whose, Value value) {
+    if (owner != &whose) End();
+    owner = &whose;
+    id = TrackedPart(&whose)->Id();
+    Changes& now = Look();
+    if (!mine) now.all.push_back(this);
+    mine = std::move(value);
+    Show(now);
+  }
+  /// Also when it has never begun, and when the owner is gone.
+  void End() {
+    if (mine && owner) {
+      Changes& now = Look();
+      std::erase(now.all, this);
+      Show(now);
+    }
+    Leave();
+  }
+  /// It ends, and its value stays. What began before it counts no more.
+  void Keep() {
+    if (mine && owner) {
+      Changes& now = Look();
+      const auto me = std::find(now.all.begin(), now.all.end(), this);
+      if (me != now.all.end()) Settle(now, me + 1, *mine);
+    }
+    Leave();
+  }
+
+  /// How it would be without all changes.
+  static Value Without(const Owner& whose) {
+    const auto now = known.find(TrackedPart(&whose)->Id());
+    Value value = Thing::Get(whose);
+    return now != known.end() && value == now->second.shown ? now->second.ground : value;
+  }
+
+ private:
+  using All = std::vector<ForAWhile*>;  // in the order of their beginnings
+  struct Changes {
+    All all;
+    Value ground{}, shown{};  // without them, and with them
+  };
+  static constexpr bool allShow = requires(Value value) { Thing::Over(value, value); };
+
+  /// Takes in what others have set since.
+  Changes& Look() {
+    Changes& now = known[id];
+    Value value = Thing::Get(*owner);
+    if (now.all.empty() || value != now.shown) Settle(now, allShow ? now.all.begin() : now.all.end(), std::move(value));
+    return now;
+  }
+  /// `value` is what all come back to, and those before `end` count no more.
+  static void Settle(Changes& now, typename All::iterator end, Value value) {
+    now.ground = std::move(value);
+    std::for_each(now.all.begin(), end, [](ForAWhile* one) { one->mine.reset(); });
+    now.all.erase(now.all.begin(), end);
+  }
+  void Show(Changes& now) {
+    Value value = now.ground;
+    for (const ForAWhile* one : now.all) {
+      if constexpr (allShow) value = Thing::Over(value, *one->mine);
+      if constexpr (!allShow) value = *one->mine;
+    }
+    if (value != Thing::Get(*owner)) Thing::Set(*owner, std::move(value));
+    now.shown = Thing::Get(*owner);
+  }
+  void Leave() {
+    mine.reset();
+    const auto now = known.find(id);
+    if (now == known.end()) return;
+    std::erase(now->second.all, this);
+    if (now->second.all.empty()) known.erase(now);
+  }
+
+  static inline std::map<uint64_t, Changes> known;  // by the id of the owner
+
+  std::optional<Value> mine;
+  Ref<Owner> owner;
+  uint64_t id = 0;
+};
+
+/// A pair of overloads as a `Thing`.
+template <class Whose, class What, What (Whose::*get)() const, void (Whose::*set)(What)>
+struct Property {
+  using Owner = Whose;
+  using Value = What;
+  static What Get(const Whose& owner) { return (owner.*get)(); }
+  static void Set(Whose& owner, What value) { (owner.*set)(std::move(value)); }
+};
+
+/// A number of which each change is a part. Whoever uses it adds it to what it belongs to.
+template <class Whose, float Whose::*number>
+struct Sum {
+  using Owner = Whose;
+  using Value = float;
+  static float Get(const Whose& owner) { return owner.*number; }
+  static void Set(Whose& owner, float value) { owner.*number = value; }
+  static float Over(float below, float part) { return below + part; }
+};
+
+/// How somebody has found something that he changes or lets others change, and puts back in a way of his own. Whoever
+/// ends puts back what he has found. Has another one of them changed it since, he gets it instead, to put it back in
+/// his turn. `What` tells the things of an object apart.
+template <class T, class What>
 class Before {
  public:
   Before() = default;
   Before(const Before&) = delete;
   ~Before() { GiveBack(); }
 
-  /// He will put back what is there `now`, whoever changes it. What he has noted before counts.
-  void Note(uint64_t object, T now) {
-    if (found && object == owner) return;
-    GiveBack();
+  /// He will put back what is there `now`, whoever changes it. What he has noted before counts, unless others have
+  /// changed it since and he `changes` it himself: they put that back.
+  void Note(uint64_t object, T now, bool changes) {
+    if (found && object == owner && !changes) return;
+    if (std::optional<T> mine = GiveBack(); mine && object == owner) now = std::move(*mine);
     found = std::move(now);
     owner = object;
-    changes = false;
+    changesIt = changes;
     all[owner].push_back(this);
-  }
-  /// The same, and he changes it himself.
-  void Change(uint64_t object, T now) {
-    Note(object, std::move(now));
-    changes = true;
-    std::vector<Before*>& here = all[owner];
-    here.erase(std::find(here.begin(), here.end(), this));
-    here.push_back(this);
   }
   /// He ends. Answers what is to be put back, if anything.
   std::optional<T> GiveBack() {
@@ -44,13 +155,11 @@ class Before {
     std::vector<Before*>& here = all[owner];
     for (auto later = here.erase(std::find(here.begin(), here.end(), this)); later != here.end(); ++later) {
       (*later)->found = mine;
-      if ((*later)->changes) return {};
+      if ((*later)->changesIt) return {};
     }
     if (here.empty()) all.erase(owner);
     return mine;
   }
-
-  static bool IsNoted(uint64_t object) { return all.contains(object); }
   /// It has been changed for good: nobody puts anything back any more.
   static void Forget(uint64_t object) {
     const auto here = all.find(object);
@@ -64,60 +173,7 @@ class Before {
 
   std::optional<T> found;
   uint64_t owner = 0;
-  bool changes = false;
-};
-
-/// What one of them adds to a number.
-template <class What>
-class Part {
- public:
-  Part() = default;
-  Part(const Part&) = delete;
-  ~Part() { Set(owner, 0); }
-
-  float Value() const { return mine; }
-  /// For a number that stays as it is: whoever uses it adds the `Sum`.
-  void Set(uint64_t object, float value) {
-    if (object != owner) Set(owner, 0);
-    owner = object;
-    if (value == mine) return;
-    Total& total = all[owner];
-    total.parts += (value != 0) - (mine != 0);
-    total.sum += value - std::exchange(mine, value);
-    if (total.parts == 0) all.erase(owner);  // with what rounding has left
-  }
-  static float Sum(uint64_t object) {
-    const auto total = all.find(object);
-    return total != all.end() ? total->second.sum : 0;
-  }
-
-  /// For a number that shows the sum. It is `now`; `put` gives it another value, and answers what it has become. Others
-  /// may set it at any time: the sum is added to what they have set.
-  template <class Put>
-  void Set(uint64_t object, float value, float now, Put put) {
-    const float ground = Without(object, now);
-    Set(object, value);
-    const float shown = put(ground + Sum(object));
-    const auto total = all.find(object);
-    if (total == all.end()) return;
-    total->second.ground = ground;
-    total->second.shown = shown;
-  }
-  /// What such a number would be without them, when it is `now`.
-  static float Without(uint64_t object, float now) {
-    const auto total = all.find(object);
-    return total != all.end() && now == total->second.shown ? total->second.ground : now;
-  }
-
- private:
-  struct Total {
-    int parts = 0;
-    float sum = 0, ground = 0, shown = 0;
-  };
-  static inline std::map<uint64_t, Total> all;
-
-  uint64_t owner = 0;
-  float mine = 0;
+  bool changesIt = false;
 };
 
 }  // namespace velmora

@@ -10,7 +10,6 @@
 #include "scripts/script.h"
 #include "ui/frames/ui_logic_base.h"
 #include "ui/frames/ui_logic_fact.h"
-#include "ui/lists/game_ui_container.h"
 
 namespace velmora::Game::UI {
 
@@ -21,12 +20,14 @@ constexpr float longestWait = 3;  // seconds
 }  // namespace
 
 void CharacterItem::Show(const std::string& name, int level) {
-  const auto label = Base<GameUIComponent>().Make<GameLabel>("Name");
-  label->Text(Format("{0} ({1})", name, level));
+  name_->Text(Format("{0} ({1})", name, level));
 }
 
 void CharacterItem::Describe() {
-  velmora::Describe<CharacterItem>("Game.UI.CharacterItem").Script().Extends<GameUIComponent>();
+  velmora::Describe<CharacterItem>("Game.UI.CharacterItem")
+      .Script()
+      .Extends<GameUIComponent>()
+      .Field("name", &CharacterItem::name_, UIController{"Name", ""});
 }
 
 void LoginLogic::OnInit() {
@@ -48,7 +49,7 @@ void LoginLogic::Present(const Value& characters) {
   host::Safely(Events::Loading::OnLoginBGLoaded);  // the loading screen goes
   title_->Text(Format("Characters: {0} :)", static_cast<int>(list->characters.size())));
 
-  const Value items = Base<UILogicBase>().Make<GameTile>("List");
+  const Value items = list_;
   const host::Domain& scripts = *Main::Inst->AppDomain();
   const Type* const item[] = {&ScriptClass("Game.UI.CharacterItem")};
   const Value size[] = {items, static_cast<int>(list->characters.size())};
@@ -83,6 +84,7 @@ void LoginLogic::Describe() {
       .Script()
       .Extends<UILogicBase>()
       .Note(UILogicHandler{"UI-Login.prefab"})
+      .Field("list", &LoginLogic::list_, UIController{"List", ""})
       .Field("title", &LoginLogic::title_, UIController{"Title", ""})
       .Field("model", &LoginLogic::model_, UIController{"Model", ""});
 }

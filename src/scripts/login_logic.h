@@ -5,6 +5,7 @@
 
 #include "base/value.h"
 #include "host/script/instance.h"
+#include "ui/lists/game_ui_container.h"
 #include "ui/widgets/game_text.h"
 #include "ui_content/game_actor_avatar.h"
 
@@ -15,6 +16,9 @@ class CharacterItem : public host::Instance {
  public:
   void Show(const std::string& name, int level);
   static void Describe();
+
+ private:
+  std::shared_ptr<GameLabel> name_;
 };
 
 /// The login screen: shows the account's characters, from the list that the server sent, and takes the first one as
@@ -31,6 +35,7 @@ class LoginLogic : public host::Instance {
   void Present(const Value& characters);
   static void Choose(int64_t character);
 
+  std::shared_ptr<GameTile> list_;
   std::shared_ptr<GameLabel> title_;
   std::shared_ptr<GameActorAvatar> model_;
   std::optional<int64_t> first_;  // until it is chosen

@@ -74,16 +74,13 @@ void CameraBGControl::OnShowBG(bool isActive, bool _isResetTexture) {
     ShowStill();
   } else {
     rwTrans->Scale(Vec3(0));
-    const Ref<host::Camera> camera = host::Camera::Main();
-    if (camera && camera->Layers() == 0) camera->Layers(localCameraC);
+    blank.End();
   }
 }
 
 Routine CameraBGControl::TakeStill() {
   {
-    const Ref<host::Camera> camera = host::Camera::Main();
-    if (camera && camera->Layers() != 0) localCameraC = camera->Layers();
-    const Sitting sitting(camera);
+    const Sitting sitting(host::Camera::Main());
     co_await EndOfFrame{};
     host::Destroy(std::exchange(baseTex, sitting.Develop()));
   }
@@ -93,7 +90,7 @@ Routine CameraBGControl::TakeStill() {
 
 void CameraBGControl::ShowStill() {
   rwTrans->Scale(Vec3(1));
-  if (const Ref<host::Camera> camera = host::Camera::Main()) camera->Layers(0);
+  if (const Ref<host::Camera> camera = host::Camera::Main()) blank.Set(*camera, ~0);
 }
 
 void CameraBGControl::SetSize(int _scale) {

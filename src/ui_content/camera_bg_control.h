@@ -1,7 +1,9 @@
 #pragma once
 
+#include "base/for_a_while.h"
 #include "host/math.h"
 #include "host/tree/component.h"
+#include "render/camera_layers.h"
 
 namespace velmora {
 
@@ -36,7 +38,7 @@ class CameraBGControl : public host::Component {
   Ref<host::Node> rwTrans;
   Ref<host::Texture> baseTex;  // the last still
   int sizeScale = 2;
-  int localCameraC = -1;  // the layers that the camera saw before
+  ForAWhile<CameraLayers> blank;
   RoutineId taking = 0;
 };
 

@@ -23,6 +23,9 @@
 #include "scripts/login_module.h"
 #include "support/client_test.h"
 #include "support/closed_port.h"
+#include "support/name_service.h"
+#include "ui/frames/frame.h"
+#include "ui/frames/frame_mgr.h"
 #include "world/sample_world.h"
 
 namespace velmora::Game {
@@ -163,6 +166,32 @@ TEST_F(LoginTest, ListenersThatFailStopNobody) {
   LogInAgain();
   ASSERT_TRUE(GetsIn());
   EXPECT_GE(TakeLog(host::LogKind::Exception).size(), 6u);
+}
+
+TEST_F(LoginTest, TheGameGoesOnWhileTheNameServiceIsSilent) {
+  Serve(ListOf("game.test", server.Port()));
+  nameService = NameService::KeepsSilent;
+  BuildStartupScene();
+  EXPECT_THAT(Notice(1 / 4.f), HasSubstr("doesn't answer"));
+  nameService = NameService::Knows;
+  nameService.notify_all();
+  LogInAgain();
+  ASSERT_TRUE(GetsIn());
+}
+
+TEST_F(LoginTest, TheNextLoginLeavesNothingMoreBehind) {
+  const auto login = [this] {
+    Functions::Net::ReturnToLogin.SafeInvoke();
+    return StepUntil([] { return GameState::CurrentState == States::LOGIN; }) && GetsIn();
+  };
+  const auto parts = [] {
+    return UI::FrameMgr::Instance()->GetFrame("UI-Login.prefab")->GameObject()->Find("List")->ChildCount();
+  };
+  BuildStartupScene();
+  ASSERT_TRUE(GetsIn());
+  const size_t before = parts();
+  ASSERT_TRUE(login());
+  EXPECT_EQ(parts(), before);
 }
 
 TEST_F(LoginTest, AFullServerTellsHisPlaceInTheQueue) {

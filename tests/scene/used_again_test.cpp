@@ -119,7 +119,7 @@ const std::vector<std::pair<const char*, std::function<void(ActorEntity&)>>> use
      }},
     {"hidden", [](auto& one) { one.Visible(false); }},
     {"unseen", [](auto& one) { one.RenderVisible(false); }},
-    {"renderers off", [](auto& one) { one.SwitchRenderers(false); }},
+    {"vanished", [](auto& one) { one.Vanished(true); }},
     {"layer", [](auto& one) { one.Layer(17); }},
     {"order", [](auto& one) { one.SetAddSortingOrder(100); }},
     {"fixed order", [](auto& one) { one.SetSortingOrder(100); }},

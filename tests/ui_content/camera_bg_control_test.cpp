@@ -9,6 +9,7 @@
 #include "host/draw/picture.h"
 #include "host/ui/graphic.h"
 #include "render/layer_def.h"
+#include "render/light/light_face_effect.h"
 #include "support/host_test.h"
 
 namespace velmora {
@@ -82,6 +83,23 @@ TEST_F(SceneStillTest, ItStandsForTheSceneUntilItIsHidden) {
   host::Destroy(&background->Self());
   Step();
   EXPECT_FALSE(last);
+}
+
+TEST_F(SceneStillTest, TheSceneMayBeHiddenAndShownMeanwhile) {
+  const Ref<LightFaceEffect> lighting = camera->Self().Add<LightFaceEffect>();
+  Step();
+  const int all = camera->Layers();
+  for (const bool isHiddenBefore : {false, true}) {
+    lighting->CullingSceneObj(isHiddenBefore);
+    background->OnShowBG(true, true);
+    Step();
+    lighting->CullingSceneObj(!isHiddenBefore);
+    EXPECT_EQ(camera->Layers(), 0);
+    background->OnShowBG(false, false);
+    EXPECT_EQ(lighting->CullingSceneObj(), !isHiddenBefore);
+    lighting->CullingSceneObj(false);
+    EXPECT_EQ(camera->Layers(), all);
+  }
 }
 
 TEST_F(SceneStillTest, WhoHidesItAtOnceHasTheSceneBack) {

@@ -1,4 +1,9 @@
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <charconv>
 #include <chrono>
 #include <cstdio>
@@ -74,9 +79,21 @@ const std::string notices =
 
 struct Options {
   float seconds = 3;
-  std::string data = (std::filesystem::read_symlink("/proc/self/exe").parent_path() / "sample").string();
+  std::string data;  // empty: `FreeFolder`
   bool help = false;
 };
+
+/// "sample" beside this program, or "sample 2" and so on while other runs are using those before.
+std::string FreeFolder() {
+  const std::string first = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "sample";
+  std::string folder = first;
+  for (int next = 2;; folder = first + " " + std::to_string(next++)) {
+    std::filesystem::create_directories(folder);
+    const int handle = open(folder.c_str(), O_RDONLY | O_CLOEXEC);
+    if (flock(handle, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return folder;  // locked until the program ends
+    close(handle);
+  }
+}
 
 Options Parse(const std::vector<std::string>& words) {
   Options options;
@@ -390,8 +407,9 @@ std::vector<Timeline::Step> Steps(SampleWorld& world, const Timeline& timeline, 
 
 int Play(const Options& options) {
   std::setvbuf(stdout, nullptr, _IOLBF, 0);
-  const host::Setup setup = LocalFolders(options.data + "/packaged", options.data);
-  SampleWorld world(options.data);
+  const std::string data = options.data.empty() ? FreeFolder() : options.data;
+  const host::Setup setup = LocalFolders(data + "/packaged", data);
+  SampleWorld world(data);
   Complaints complaints;
   host::App app(setup);
   DescribeAll();
@@ -407,7 +425,7 @@ int Play(const Options& options) {
   complaints.Summary();
   const bool completed = timeline->Completed();
   if (!completed) {
-    std::printf("The run ended before this: %s\nThe log is %s/client.log\n", timeline->Waiting(), options.data.c_str());
+    std::printf("The run ended before this: %s\nThe log is %s/client.log\n", timeline->Waiting(), data.c_str());
   }
   return completed ? EXIT_SUCCESS : EXIT_FAILURE;
 }

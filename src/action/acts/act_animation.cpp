@@ -4,7 +4,6 @@
 
 #include "action/acts/entity_act.h"
 #include "base/describe.h"
-#include "scene/actor/actor_entity.h"
 
 namespace velmora::Engine::Implement {
 
@@ -24,7 +23,7 @@ void ActAnimation::OnTrigger() {
   ActorEntity* actor = Actor();
   if (!actor) return;
   const Implement::EntityAct& act = *EntityAct();
-  if (act.ActSpeed != 1) actor->AnimationSpeed(act.ActSpeed);
+  if (act.ActSpeed != 1) speed.Set(*actor, act.ActSpeed);
   const bool backToStand = act.BackToStand && !DoNotReturnToStand;
 
   if (!Animation1.empty()) {
@@ -59,10 +58,8 @@ void ActAnimation::PlayFirst(ActorEntity& actor, bool backToStand) {
 
 void ActAnimation::OnDestroy() {
   ActComponent::OnDestroy();
-  ActorEntity* actor = Actor();
-  if (!hasTriggered || !actor) return;
-  if (std::exchange(bBlend, false)) actor->ClearBlend(Animation1);
-  if (EntityAct()->ActSpeed != 1) actor->AnimationSpeed(1);
+  speed.End();
+  if (std::exchange(bBlend, false) && Actor()) Actor()->ClearBlend(Animation1);
 }
 
 void ActAnimation::Describe() {

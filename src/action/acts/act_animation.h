@@ -3,7 +3,8 @@
 #include <string>
 
 #include "action/acts/act_component.h"
-#include "host/motion/animation.h"
+#include "base/for_a_while.h"
+#include "scene/actor/actor_entity.h"
 
 namespace velmora::Engine::Implement {
 
@@ -30,6 +31,7 @@ class ActAnimation : public ActComponent {
   void PlayFirst(ActorEntity& actor, bool backToStand);
 
   bool bBlend = false;  // there is a blend to take back
+  ForAWhile<Property<ActorEntity, float, &ActorEntity::AnimationSpeed, &ActorEntity::AnimationSpeed>> speed;
 };
 
 }  // namespace velmora::Engine::Implement

@@ -101,25 +101,24 @@ void ActDetachBinding::OnTrigger() {
   Enable(false);
   node = Entity()->GetBindPoint(AttachNode);
   if (!node) return;
+  freed = host::Node::Create("Released");
+  host::Keep(freed);
   for (const Ref<host::Node>& child : node->Children()) {
     released.push_back({child, child->LocalPosition(), child->Scale(), child->LocalRotation()});
-    child->Parent(nullptr);
+    child->Parent(freed);
   }
 }
 
 void ActDetachBinding::OnDestroy() {
   ActComponent::OnDestroy();
   for (const Released& part : std::exchange(released, {})) {
-    if (!part.object) continue;
-    if (!node) {  // the model is another one by now
-      host::Destroy(part.object);
-      continue;
-    }
+    if (!node || !part.object || part.object->Parent() != freed) continue;  // else it is somebody else's by now
     part.object->Parent(node);
     part.object->LocalPosition(part.position);
     part.object->LocalRotation(part.rotation);
     part.object->Scale(part.scale);
   }
+  host::Destroy(std::exchange(freed, {}));  // with what belonged to a model that is gone
 }
 
 void ActDetachBinding::Describe() {

@@ -73,7 +73,7 @@ class ActDetachBinding : public ActComponent {
     Vec3 position, scale;  // as they hung there
     Quat rotation;
   };
-  Ref<host::Node> node;
+  Ref<host::Node> node, freed;  // where they hung, and where they are meanwhile
   std::vector<Released> released;
 };
 

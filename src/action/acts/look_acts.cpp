@@ -10,8 +10,7 @@
 #include "base/text/split.h"
 #include "host/app/log.h"
 #include "host/draw/renderers.h"
-#include "scene/entity/entity.h"
-#include "scene/entity/material_effect_info.h"
+#include "scene/entity/entity_material.h"
 
 namespace velmora::Engine::Implement {
 
@@ -19,19 +18,15 @@ namespace velmora::Engine::Implement {
 
 void ActActorVisible::OnTrigger() {
   Enable(false);
-  Visible ? Before<Hidden>::Forget(Entity()->Id()) : before.Change(Entity()->Id(), {});
-  Show(Visible);
-}
-
-void ActActorVisible::Show(bool visible) {
-  if (visible) Entity()->Visible(true);
-  Entity()->SwitchRenderers(visible);
+  if (!Visible) return vanished.Set(*Entity(), true);
+  Entity()->Visible(true);
+  Entity()->Vanished(false);
+  for (const auto& renderer : Entity()->GetEngineComponentsInChildren<host::Renderer>(true)) renderer->Enabled(true);
 }
 
 void ActActorVisible::OnDestroy() {
   ActComponent::OnDestroy();
-  before.GiveBack();
-  if (hasTriggered && Entity() && !Before<Hidden>::IsNoted(Entity()->Id())) Show(true);
+  vanished.End();
 }
 
 void ActActorVisible::Describe() {
@@ -89,7 +84,17 @@ void Take(std::map<std::string, V>& values, const std::string& text, V (*read)(c
 
 }  // namespace
 
+ActActorChangeShader::Look::Value ActActorChangeShader::Look::Get(const velmora::Entity& entity) {
+  const auto* material = entity.GetComponent<EntityMaterial>();
+  return {material ? material->Shown() : MaterialEffectInfo()};
+}
+
+void ActActorChangeShader::Look::Set(velmora::Entity& entity, const Value& value) {
+  value == Value() ? entity.OriginalShader() : entity.ReplaceShader(value.info);
+}
+
 void ActActorChangeShader::OnTrigger() {
+  shown = nullptr;
   PreLoad();
   Update();
 }
@@ -106,12 +111,17 @@ void ActActorChangeShader::Update() {
   for (const auto& [property, loan] : textures) {
     if (loan.IsOnItsWay()) return;
   }
-  Enable(false);
-  isShown = !IsReplaceOriginShader;
-  Show();
+  if (IsReplaceOriginShader) {
+    Enable(false);
+    Entity()->ReplaceOriginalShader(Info());
+    Entity()->velmora::Entity::OriginalShader();  // that is it by now
+  } else if (!shown) {
+    look.Set(*Entity(), {Info()});
+    shown = Entity()->GetComponent<EntityMaterial>();
+  }
 }
 
-void ActActorChangeShader::Show() {
+MaterialEffectInfo ActActorChangeShader::Info() const {
   MaterialEffectInfo info;
   info.name = Name;
   info.shaderName = ShaderName;
@@ -122,22 +132,13 @@ void ActActorChangeShader::Show() {
   for (const auto& [property, loan] : textures) {
     info.materialTextureParamDic[property] = loan.Asset().As<host::Picture>();
   }
-  IsReplaceOriginShader ? Entity()->ReplaceOriginalShader(info) : Entity()->ReplaceShader(info);
+  return info;
 }
 
 void ActActorChangeShader::OnDestroy() {
-  const bool isReplaced = hasTriggered && !Enable();  // on: it still waits for its pictures
   ActComponent::OnDestroy();
   std::erase_if(textures, [](const auto& entry) { return entry.second.IsOnItsWay(); });
-  isShown = false;
-  velmora::Entity* entity = Entity();
-  if (!isReplaced || !entity || entity->IsOriginalShader()) return;
-  entity->OriginalShader();
-  for (const Implement::EntityAct* act : entity->GetComponents<Implement::EntityAct>()) {
-    for (ActActorChangeShader* other : act->GetComponent<ActActorChangeShader>()) {
-      if (other->isShown) other->Show();
-    }
-  }
+  look.End();
 }
 
 void ActActorChangeShader::GetResAsset(std::set<std::string>& names) {

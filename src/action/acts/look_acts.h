@@ -6,12 +6,13 @@
 #include "action/acts/act_component.h"
 #include "base/for_a_while.h"
 #include "engine/assets/asset_loan.h"
+#include "scene/entity/entity.h"
+#include "scene/entity/material_effect_info.h"
 
 // Acts that change how entities look.
 namespace velmora::Engine::Implement {
 
-/// Hides or shows all that the entity draws. It is shown again when the last act that hides it ends, or by one that
-/// shows it.
+/// Hides all that the entity draws until the end of the act, or shows it whoever hides it.
 class ActActorVisible : public ActComponent {
  public:
   bool Visible = false;  // the act's text
@@ -22,11 +23,7 @@ class ActActorVisible : public ActComponent {
   static void Describe();
 
  private:
-  struct Hidden {};
-
-  void Show(bool visible);
-
-  Before<Hidden> before;
+  ForAWhile<Property<velmora::Entity, bool, &velmora::Entity::Vanished, &velmora::Entity::Vanished>> vanished;
 };
 
 /// Hides or shows what hangs on the entity, for good.
@@ -55,7 +52,6 @@ class ActActorChangeShader : public ActComponent {
 
   Engine::ActType ActType() const override { return Engine::ActType::ChangeShader; }
   void OnTrigger() override;
-  /// Until the pictures are there.
   void Update() override;
   void OnDestroy() override;
   void PreLoad() override;
@@ -63,10 +59,23 @@ class ActActorChangeShader : public ActComponent {
   static void Describe();
 
  private:
-  void Show();
+  struct Look {
+    using Owner = velmora::Entity;
+    struct Value {
+      MaterialEffectInfo info;  // without a name: the entity's own look
+      bool operator==(const Value& other) const {
+        return info.name == other.info.name && info.shaderName == other.info.shaderName;
+      }
+    };
+    static Value Get(const velmora::Entity& entity);
+    static void Set(velmora::Entity& entity, const Value& value);
+  };
+
+  MaterialEffectInfo Info() const;
 
   std::map<std::string, AssetLoan> textures;  // by shader property; a look that stays needs them longer
-  bool isShown = false;                       // until the end of the act
+  Ref<EntityMaterial> shown;                  // as long as the entity keeps its model
+  ForAWhile<Look> look;
 };
 
 }  // namespace velmora::Engine::Implement

@@ -55,27 +55,19 @@ void ActActorShake::Describe() {
 
 void ActActorScale::OnTrigger() {
   time = 0;
-  if (MbNeedUpdateScale) return Grow(SrcScale);
-  before.Change(Entity()->Id(), Entity()->Scale());
-  Entity()->Scale(Scale);
+  size.Set(*Entity(), MbNeedUpdateScale ? SrcScale : Scale);
 }
 
 void ActActorScale::Update() {
   if (!MbNeedUpdateScale) return;
   time += host::Time().Delta();
-  Grow(ScaleDuration <= 0 ? DstScale : Lerp(SrcScale, DstScale, time / ScaleDuration));
+  size.Set(*Entity(), ScaleDuration <= 0 ? DstScale : Lerp(SrcScale, DstScale, time / ScaleDuration));
   if (time >= ScaleDuration) Enable(false);
-}
-
-void ActActorScale::Grow(Vec3 scale) {
-  Before<Vec3, ActActorScale>::Forget(Entity()->Id());
-  Entity()->Scale(scale);
 }
 
 void ActActorScale::OnDestroy() {
   ActComponent::OnDestroy();
-  const std::optional<Vec3> scale = before.GiveBack();
-  if (scale && Actor() && Actor()->Scale() == Scale) Actor()->Scale(*scale);  // else others have set it meanwhile
+  Actor() && !MbNeedUpdateScale ? size.End() : size.Keep();
 }
 
 void ActActorScale::Describe() {

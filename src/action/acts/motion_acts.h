@@ -2,7 +2,7 @@
 
 #include "action/acts/act_component.h"
 #include "base/for_a_while.h"
-#include "host/math.h"
+#include "scene/entity/entity.h"
 
 namespace velmora {
 class EntityMoveToDirect;
@@ -48,9 +48,7 @@ class ActActorScale : public ActComponent {
   static void Describe();
 
  private:
-  void Grow(Vec3 scale);
-
-  Before<Vec3, ActActorScale> before;
+  ForAWhile<Property<velmora::Entity, Vec3, &velmora::Entity::Scale, &velmora::Entity::Scale>> size;
   float time = 0;
 };
 

@@ -1,16 +1,14 @@
 #include "action/acts/scene_acts.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "action/acts/engine_delegate.h"
 #include "action/camera/i_camera.h"
 #include "base/describe.h"
 #include "host/app/time.h"
 #include "host/draw/material.h"
-#include "render/light/light_face_effect.h"
+#include "render/layer_def.h"
 #include "scene/entity/entity.h"
-#include "scene/level/game_scene.h"
 #include "scene/root.h"
 
 namespace velmora::Engine::Implement {
@@ -19,8 +17,9 @@ namespace velmora::Engine::Implement {
 
 void ActHideScene::OnTrigger() {
   time = 0;
-  before.Change(0, {});
-  Root::Camera()->HideScene(true);
+  if (const Ref<host::Camera> camera = Root::Camera()->Camera()) {
+    hidden.Set(*camera, 1 << LayerDef::SceneObj | 1 << LayerDef::SceneEffect);
+  }
   EngineDelegate::OnActEvent(Entity(), "ActHideScene", "1", true);
 }
 
@@ -31,12 +30,10 @@ void ActHideScene::Update() {
 
 void ActHideScene::OnDestroy() {
   ActComponent::OnDestroy();
-  before.GiveBack();
+  hidden.End();
 }
 
 void ActHideScene::TellEnd() {
-  ICamera* camera = Root::Camera();
-  if (camera && !Before<Hidden>::IsNoted(0)) camera->HideScene(false);
   EngineDelegate::OnActEvent(Entity(), "ActHideScene", "0", false);
 }
 
@@ -59,23 +56,18 @@ void ActDarkScene::OnTrigger() {
 void ActDarkScene::Update() {
   time += host::Time().Delta();
   if (MaxTime > 0 && time >= MaxTime) return LifeOver(true);
-  Darken(ChangeTime > 0 ? std::min(LocalTime() / ChangeTime, 1.f) : 1);
-}
-
-void ActDarkScene::Darken(float part) {
   if (!lightfaceEffect) return;
-  const auto add = [this](auto& mine, float change, float& value) {
-    mine.Set(lightfaceEffect->Id(), change, value, [&value](float sum) { return value = sum; });
-  };
-  add(scale, LightFaceScale * part, lightfaceEffect->lightFaceScale);
-  add(role, RoleLightAdjust * part, lightfaceEffect->roleLightAdjust);
+  const float part = ChangeTime > 0 ? std::min(LocalTime() / ChangeTime, 1.f) : 1;
+  scale.Set(*lightfaceEffect, LightFaceScale * part);
+  adjust.Set(*lightfaceEffect, RoleLightAdjust * part);
 }
 
 void ActDarkScene::OnDestroy() {
   const bool isDark = hasTriggered && Enable();  // the base switches it off
   ActComponent::OnDestroy();
   if (!isDark) return;
-  Darken(0);
+  scale.End();
+  adjust.End();
   EngineDelegate::OnActEvent(Entity(), "ActDarkScene", "0", false);
 }
 
@@ -92,45 +84,35 @@ void ActDarkScene::Describe() {
 
 // --- Weather
 
+float ActChangeWeather::Light::Get(const GameScene&) {
+  return host::ShaderGlobals().Float("light");
+}
+
+void ActChangeWeather::Light::Set(GameScene&, float value) {
+  host::ShaderGlobals().Set("light", value);
+}
+
 void ActChangeWeather::OnTrigger() {
   time = 0;
-  rainChanged = lightningChanged = false;
-  const IGameScene& scene = *Root::Scene();
-  oriLight = scene.LightBrightness();
-  oriRain = scene.RainEnabled();
-  oriLightning = scene.FlashEnabled();
+  oriLight = Root::Scene()->LightBrightness();
 }
 
 void ActChangeWeather::Update() {
   time += host::Time().Delta();
   if (MaxTime > 0 && time >= MaxTime) return LifeOver(true);
   const float part = ChangeTime > 0 ? time / ChangeTime : 1;
-  if (oriLight != ChangeLightBrightness) {
-    light.Note(0, oriLight);
-    host::ShaderGlobals().Set("light", Lerp(oriLight, ChangeLightBrightness, part));
-  }
+  GameScene& scene = *Root::SceneImp();
+  if (oriLight != ChangeLightBrightness) light.Set(scene, Lerp(oriLight, ChangeLightBrightness, part));
   if (part <= 1) return;
-  if (oriLightning != EnableLighting && !std::exchange(lightningChanged, true)) {
-    lightning.Note(0, oriLightning);
-    Root::Scene()->FlashEnabled(EnableLighting);
-  }
-  if (oriRain != EnableRain && !std::exchange(rainChanged, true)) {
-    rain.Note(0, oriRain);
-    Root::Scene()->RainEnabled(EnableRain);
-  }
+  lightning.Set(scene, EnableLighting);
+  rain.Set(scene, EnableRain);
 }
 
 void ActChangeWeather::OnDestroy() {
   ActComponent::OnDestroy();
-  const auto putBack = [](auto& before, auto put) {
-    const auto found = before.GiveBack();
-    if (found && !before.IsNoted(0)) put(*found);
-  };
-  putBack(light, [](float value) { host::ShaderGlobals().Set("light", value); });
-  IGameScene* scene = Root::Scene();
-  if (!scene) return;
-  putBack(lightning, [scene](bool value) { scene->FlashEnabled(value); });
-  putBack(rain, [scene](bool value) { scene->RainEnabled(value); });
+  light.End();
+  lightning.End();
+  rain.End();
 }
 
 void ActChangeWeather::Describe() {

@@ -2,10 +2,9 @@
 
 #include "action/acts/act_component.h"
 #include "base/for_a_while.h"
-
-namespace velmora {
-class LightFaceEffect;
-}
+#include "render/camera_layers.h"
+#include "render/light/light_face_effect.h"
+#include "scene/level/game_scene.h"
 
 // Acts that change the whole scene for a while. The game hears of the first two as events with their class names, "1"
 // when they begin and "0" when they end.
@@ -23,11 +22,9 @@ class ActHideScene : public ActComponent {
   static void Describe();
 
  private:
-  struct Hidden {};
-
   void TellEnd() override;
 
-  Before<Hidden> before;
+  ForAWhile<CameraLayers> hidden;
   float time = 0;
 };
 
@@ -47,11 +44,9 @@ class ActDarkScene : public ActComponent {
   static void Describe();
 
  private:
-  void Darken(float part);
-
   Ref<LightFaceEffect> lightfaceEffect;
-  Part<struct LightFaceScaleValue> scale;
-  Part<struct RoleLightAdjustValue> role;
+  ForAWhile<Sum<LightFaceEffect, &LightFaceEffect::addedLightFaceScale>> scale;
+  ForAWhile<Sum<LightFaceEffect, &LightFaceEffect::addedRoleLightAdjust>> adjust;
   float time = 0;
 };
 
@@ -71,14 +66,17 @@ class ActChangeWeather : public ActComponent {
   static void Describe();
 
  private:
-  float oriLight = 0;
-  bool oriRain = false, oriLightning = false;
-  bool rainChanged = false, lightningChanged = false;
-  // Put back by the last act that has changed the same.
-  Before<float, struct SceneLight> light;
-  Before<bool, struct SceneRain> rain;
-  Before<bool, struct SceneLightning> lightning;
-  float time = 0;
+  struct Light {
+    using Owner = GameScene;
+    using Value = float;
+    static float Get(const GameScene&);
+    static void Set(GameScene&, float value);
+  };
+
+  ForAWhile<Light> light;
+  ForAWhile<Property<GameScene, bool, &GameScene::RainEnabled, &GameScene::RainEnabled>> rain;
+  ForAWhile<Property<GameScene, bool, &GameScene::FlashEnabled, &GameScene::FlashEnabled>> lightning;
+  float oriLight = 0, time = 0;
 };
 
 }  // namespace velmora::Engine::Implement

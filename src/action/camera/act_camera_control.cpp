@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "action/acts/entity_act.h"
+#include "action/camera/camera_control_x.h"
 #include "base/describe.h"
-#include "host/app/time.h"
 #include "host/draw/camera.h"
 #include "scene/entity/entity.h"
 #include "scene/root.h"
@@ -17,6 +17,7 @@ namespace {
 constexpr float degreesOfRadian = 57.29578f;
 constexpr float focusTime = 0.5f;  // seconds in which the camera turns to another target
 constexpr float slowMotion = 0.2f;
+constexpr const char* middleName = "CameraFocus";  // nobody else is called so
 
 }  // namespace
 
@@ -26,15 +27,14 @@ void ActCameraControl::Start() {
   const Ref<CameraControl> control = TakeControl();
   if (!control) return;
   NoteView();
-  mode.Note(control->Id(), control->Goal().mode);
+  mode.Note(control->Id(), control->Goal().mode, false);
 }
 
 void ActCameraControl::OnTrigger() {
   ICamera* camera = Root::Camera();
   if (!camera || (SelfActive && !IsHeros())) return Enable(false);
   if (const Ref<CameraControl> control = TakeControl(); control && !ChangeView(*control)) return;
-  Focus(*camera);
-  initialized = true;
+  Turn(*camera);
   if (RevertTime <= 0) Enable(false);
 }
 
@@ -53,14 +53,12 @@ bool ActCameraControl::ChangeView(CameraControl& control) {
   const CameraView before = control.Goal();
   const bool holds = InstantChange && StopRestoreToOriginal;
   if (RestoreToOriginal) NoteView({orbit.radius, orbit.y, orbit.angle, lens.fov, lens.offset});
+  if (holds || RestoreToOriginal) mode.Note(control.Id(), before.mode, holds);
   if (holds) {
-    mode.Change(control.Id(), before.mode);
     control.radius = before.radius;  // what is on its way would stop halfway
     control.Y = before.y;
     control.angle = before.angle;
     control.CurCameraBehaviourType(ECameraBehaviourType::ENormal);
-  } else if (RestoreToOriginal) {
-    mode.Note(control.Id(), before.mode);
   }
   InstantChange ? control.SetTo(orbit) : control.GlideTo(orbit, MoveTime);
   if (!holds) control.Resume(before.mode);
@@ -78,48 +76,58 @@ std::optional<float> ActCameraControl::WantedAngle() const {
   return OnlyInverse || facesLeft ? facing - Angle : facing + Angle;
 }
 
-void ActCameraControl::Focus(ICamera& camera) {
-  const auto& targets = EntityAct()->TargetList();
-  const Ref<IEntity> target = targets.empty() ? nullptr : Ref<IEntity>(targets.front()), before = camera.LookAtTarget();
-  const Vec3 place = target ? target->Position() : EntityAct()->TargetPos();
-  const bool toMiddle = FocusMiddle && before && (target || place != Vec3()), toTarget = FocusTarget && target;
-  const Ref<CameraControl> control = Control();
-  if (toMiddle || (RestoreToOriginal && (FocusSelf || toTarget))) focus.Change(control ? control->Id() : 0, before);
+ActCameraControl::Focus::Value ActCameraControl::Focus::Get(const ICamera& camera) {
+  const Ref<CameraControl> control = camera.GetCameraControl();
+  const Ref<CameraControlX> orbit = camera.GetGOECameraControl();
+  const Ref<host::Node> place = control ? control->LookAt() : orbit ? orbit->mTarget : nullptr;
+  return {camera.LookAtTarget(), place && place->Name() == middleName ? place : nullptr};
+}
 
-  if (FocusSelf) camera.ChangeLookAt(Entity(), focusTime);
-  if (toTarget) camera.ChangeLookAt(target, focusTime);
-  watched = camera.LookAtTarget();
-  if (!toMiddle) return;
-  middle = host::Node::Create("CameraFocus");
-  middle->Position((Entity()->Position() + place) * 0.5f);
-  control ? control->ChangeTarget(middle) : camera.SetTarget(middle, true);
+void ActCameraControl::Focus::Set(ICamera& camera, const Value& value) {
+  if (value.who) camera.ChangeLookAt(value.who, value.seconds);
+  if (!value.middle) return;
+  const Ref<CameraControl> control = camera.GetCameraControl();
+  control ? control->ChangeTarget(value.middle) : camera.SetTarget(value.middle, true);
+}
+
+void ActCameraControl::Turn(ICamera& camera) {
+  const auto& targets = EntityAct()->TargetList();
+  const Ref<IEntity> before = camera.LookAtTarget(), target = targets.empty() ? nullptr : Ref<IEntity>(targets.front());
+  Ref<IEntity> who;
+  if (FocusSelf) who = Entity();
+  if (FocusTarget && target) who = target;
+
+  const Vec3 place = target ? target->Position() : EntityAct()->TargetPos();
+  if (FocusMiddle && before && (target || place != Vec3())) {
+    middle = host::Node::Create(middleName);
+    middle->Position((Entity()->Position() + place) * 0.5f);
+  }
+  if (middle || (who && RestoreToOriginal)) {
+    focus.Set(camera, {who ? who : before, middle, focusTime});
+  } else if (who) {
+    camera.ChangeLookAt(who, focusTime);
+  }
 }
 
 void ActCameraControl::Update() {
-  lifeTime = LocalTime();
-  if (SlowEnd > 0 && lifeTime > SlowStart) host::Time().Scale(lifeTime < SlowEnd ? slowMotion : 1);
-  if (lifeTime > std::max(MoveTime + RevertTime, SlowEnd)) LifeOver(true);
+  const float time = LocalTime();
+  if (time < SlowEnd && time > SlowStart) speed.Set(host::Time(), slowMotion);
+  if (time >= SlowEnd) speed.End();
+  if (time > std::max(MoveTime + RevertTime, SlowEnd)) LifeOver(true);
 }
 
 void ActCameraControl::OnDestroy() {
   CameraAct::OnDestroy();
-  if (SlowEnd > 0 && std::exchange(lifeTime, 0.f) > SlowStart) host::Time().Scale(1);
-  const CameraChange view = GiveBackView();
-  const std::optional<Ref<IEntity>> target = focus.GiveBack();
-  const std::optional<ECameraBehaviourType> before = mode.GiveBack();
-  ICamera* camera = Root::Camera();
-  const Ref<CameraControl> control = Control();
-  const bool isThere = camera && camera->GetCameraControl() == control;  // not another level's
-  if (std::exchange(initialized, false) && isThere) {
-    const bool isOurs = camera->LookAtTarget() == watched;  // else others have turned it meanwhile
-    if (target && *target && isOurs) camera->ChangeLookAt(*target, 0);
-    if (control) {
-      const bool glides = (!InstantChange && LifeOver()) || StopRestoreToOriginal;
-      glides ? control->GlideTo(view, RestoreTime) : control->SetTo(view);
-      if (before) control->Resume(*before);
-    }
-  }
+  speed.End();
+  focus.End();
   host::Destroy(std::exchange(middle, {}));
+  const CameraChange view = GiveBackView();
+  const std::optional<ECameraBehaviourType> before = mode.GiveBack();
+  const Ref<CameraControl> control = Control();
+  if (!control || !hasTriggered) return;
+  const bool glides = (!InstantChange && LifeOver()) || StopRestoreToOriginal;
+  glides ? control->GlideTo(view, RestoreTime) : control->SetTo(view);
+  if (before) control->Resume(*before);
 }
 
 void ActCameraControl::Describe() {

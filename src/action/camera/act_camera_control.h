@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "action/camera/camera_act.h"
+#include "host/app/time.h"
 
 namespace velmora::Engine::Implement {
 
@@ -41,18 +42,29 @@ class ActCameraControl : public CameraAct {
   static void Describe();
 
  private:
+  /// What the camera looks at.
+  struct Focus {
+    using Owner = ICamera;
+    struct Value {
+      Ref<IEntity> who;
+      Ref<host::Node> middle;  // between somebody and his target: then this
+      float seconds = 0;       // in which it turns there
+      bool operator==(const Value& other) const { return who == other.who && middle == other.middle; }
+    };
+    static Value Get(const ICamera& camera);
+    static void Set(ICamera& camera, const Value& value);
+  };
+
   /// False: it can't, since there is no main camera to look through.
   bool ChangeView(CameraControl& control);
   /// In degrees; none without a main camera.
   std::optional<float> WantedAngle() const;
-  void Focus(ICamera& camera);
+  void Turn(ICamera& camera);
 
-  Before<ECameraBehaviourType> mode;
-  Before<Ref<IEntity>, ActCameraControl> focus;  // whom the camera looked at,
-  Ref<IEntity> watched;                          // and whom since
-  Ref<host::Node> middle;                        // what the camera looks at halfway between two
-  bool initialized = false;                      // there is something to restore
-  float lifeTime = 0;                            // of the act, at the last update
+  Before<ECameraBehaviourType, ActCameraControl> mode;
+  ForAWhile<Focus> focus;
+  ForAWhile<Property<host::GameTime, float, &host::GameTime::Scale, &host::GameTime::Scale>> speed;
+  Ref<host::Node> middle;
 };
 
 }  // namespace velmora::Engine::Implement

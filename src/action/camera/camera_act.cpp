@@ -4,6 +4,11 @@
 
 namespace velmora::Engine::Implement {
 
+void CameraAct::Start() {
+  ActComponent::Start();
+  control = nullptr;
+}
+
 Ref<CameraControl> CameraAct::TakeControl() {
   const ICamera* camera = Root::Camera();
   return control = camera ? camera->GetCameraControl() : nullptr;
@@ -16,14 +21,11 @@ Ref<CameraControl> CameraAct::Control() const {
 
 void CameraAct::NoteView(const CameraChange& changes) {
   const CameraView now = control->Goal();
-  const auto note = [id = control->Id()](auto& before, const auto& value, bool isChanged) {
-    isChanged ? before.Change(id, value) : before.Note(id, value);
-  };
-  note(radius, now.radius, changes.radius.has_value());
-  note(y, now.y, changes.y.has_value());
-  note(angle, now.angle, changes.angle.has_value());
-  note(fov, now.fov, changes.fov.has_value());
-  note(offset, now.offset, changes.offset.has_value());
+  radius.Note(control->Id(), now.radius, changes.radius.has_value());
+  y.Note(control->Id(), now.y, changes.y.has_value());
+  angle.Note(control->Id(), now.angle, changes.angle.has_value());
+  fov.Note(control->Id(), now.fov, changes.fov.has_value());
+  offset.Note(control->Id(), now.offset, changes.offset.has_value());
 }
 
 CameraChange CameraAct::GiveBackView() {

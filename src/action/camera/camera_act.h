@@ -10,9 +10,7 @@ namespace velmora::Engine::Implement {
 /// What all acts that change how the camera looks have in common: they know how it looked before.
 class CameraAct : public ActComponent {
  public:
-  /// What camera curves add to the orbit of a control.
-  using CurveRadius = Part<struct CameraCurveRadius>;
-  using CurveY = Part<struct CameraCurveY>;
+  void Start() override;
 
   /// The camera has been sent elsewhere for good, by a transition area: acts no longer put radius, height and angle
   /// back.
@@ -24,8 +22,9 @@ class CameraAct : public ActComponent {
   /// What is to be put back now. Others have changed the rest since: they do it.
   CameraChange GiveBackView();
 
-  /// The camera's control when the act took it over. None without one, and when another level has another one by now.
+  /// The camera's control; none without one.
   Ref<CameraControl> TakeControl();
+  /// The one that was taken in this play. None when another level has another one by now.
   Ref<CameraControl> Control() const;
 
  private:

@@ -59,9 +59,10 @@ void ActCameraShake::Describe() {
 // --- Out and back
 
 void ActCameraCurve::OnTrigger() {
-  const Ref<CameraControl> control = TakeControl();
-  if (!control || (SelfActive && !IsHeros())) return Enable(false);
+  const Ref<CameraControl> control = SelfActive && !IsHeros() ? nullptr : TakeControl();
+  if (!control) return Enable(false);
   revertEnd = false;
+  out = 0;
   CameraChange orbit;
   isSet = InstantChange && control->Goal().mode != ECameraBehaviourType::EFollow;  // which has an orbit of its own
   if (isSet && Radius != 0) orbit.radius = Radius;
@@ -85,23 +86,25 @@ void ActCameraCurve::Update() {
 void ActCameraCurve::MoveOut(float part) {
   const Ref<CameraControl> control = Control();
   if (!control) return;
-  addedRadius.Set(control->Id(), Lerp(0.f, Radius, part));
-  addedY.Set(control->Id(), Lerp(0.f, Y, part));
+  out = std::clamp(part, 0.f, 1.f);
+  addedRadius.Set(*control, Radius * out);
+  addedY.Set(*control, Y * out);
 }
 
 void ActCameraCurve::OnDestroy() {
   CameraAct::OnDestroy();
+  addedRadius.End();
+  addedY.End();
   const CameraChange view = GiveBackView();
   const Ref<CameraControl> control = Control();
   if (!control || !hasTriggered) return;
   const float life = EntityAct()->LiftTime();
   if (!RestoreToOriginal && life > 0 && StartToRevert >= life) {  // it doesn't come back in its act: it stays
-    control->radius += addedRadius.Value();
-    control->Y += addedY.Value();
+    control->radius += Radius * out;
+    control->Y += Y * out;
   }
-  MoveOut(0);
   control->SetTo(view);
-  if (isSet) control->Resume(control->Goal().mode);
+  if (isSet) control->Resume(control->Goal().mode);  // others may have let it follow again, from where it was set to
 }
 
 void ActCameraCurve::Describe() {
@@ -123,16 +126,6 @@ void ActCameraCurve::Describe() {
 
 // --- Paths
 
-namespace {
-
-void SwitchOrbitCamera(bool on) {
-  const Ref<host::Camera> camera = host::Camera::Main();
-  const Ref<CameraControlX> orbit = camera ? camera->Self().Get<CameraControlX>() : nullptr;
-  if (orbit) orbit->Enabled(on);
-}
-
-}  // namespace
-
 void ActCameraPath::OnTrigger() {
   loan.Request(CameraPathName, Bind<&ActCameraPath::OnLoaded>(this));
 }
@@ -141,7 +134,9 @@ void ActCameraPath::OnLoaded(Ref<host::Object> asset) {
   const Ref<host::Node> object = asset.As<host::Node>();
   cameraPath = object ? object->Get<CameraPath>() : nullptr;
   if (!cameraPath || !Entity()) return;
-  SwitchOrbitCamera(false);
+  const Ref<host::Camera> camera = host::Camera::Main();
+  const Ref<CameraControlX> present = camera ? camera->Self().Get<CameraControlX>() : nullptr;
+  if (present) orbit.Set(*present, false);
   object->Position(Entity()->Position());
   cameraPath->lookAtTarget = true;
   cameraPath->target = Entity()->GameObject();
@@ -152,27 +147,20 @@ void ActCameraPath::OnLoaded(Ref<host::Object> asset) {
 void ActCameraPath::Pause() {
   if (!cameraPath) return;
   const ICamera* camera = Root::Camera();
-  const Ref<CameraControl> control = camera ? camera->GetCameraControl() : nullptr;
-  if (cameraPath->IsPlaying() && control && control->Enabled()) {
-    control->Enabled(false);
-    resting = control;
-  }
+  const Ref<CameraControl> present = camera ? camera->GetCameraControl() : nullptr;
+  if (cameraPath->IsPlaying() && present) control.Set(*present, false);
   cameraPath->PausePath();
 }
 
 void ActCameraPath::Restart() {
   if (cameraPath) cameraPath->ResumePath();
-  WakeControl();
-}
-
-void ActCameraPath::WakeControl() {
-  if (const Ref<CameraControl> control = std::exchange(resting, {})) control->Enabled(true);
+  control.End();
 }
 
 void ActCameraPath::OnDestroy() {
-  SwitchOrbitCamera(true);
-  WakeControl();
   CameraAct::OnDestroy();
+  orbit.End();
+  control.End();
   loan.GiveBack();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "action/camera/camera_act.h"
+#include "action/camera/camera_component.h"
 #include "engine/assets/asset_loan.h"
 
 namespace velmora {
@@ -55,8 +56,9 @@ class ActCameraCurve : public CameraAct {
  private:
   void MoveOut(float part);
 
-  CurveRadius addedRadius;
-  CurveY addedY;
+  ForAWhile<Sum<CameraControl, &CameraControl::curveRadius>> addedRadius;
+  ForAWhile<Sum<CameraControl, &CameraControl::curveY>> addedY;
+  float out = 0;  // the part of the way by which it is out
   bool revertEnd = false;
   bool isSet = false;  // to other values, from the trigger on
 };
@@ -75,11 +77,10 @@ class ActCameraPath : public CameraAct {
 
  private:
   void OnLoaded(Ref<host::Object> asset);
-  void WakeControl();
 
   AssetLoan loan;
   Ref<CameraPath> cameraPath;
-  Ref<CameraControl> resting;  // switched off for the length of a pause
+  CameraRest orbit, control;  // the second for the length of a pause
 };
 
 /// Hands the camera to an animated rig at the entity. A pause ends that.

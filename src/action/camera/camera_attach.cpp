@@ -32,12 +32,12 @@ void CameraAttach::Attach() {
   }
   velmora::CameraX* camera = CameraX();
   if (!camera || !camera->Camera()) return;
-  mCtrl = camera->GetCameraControl();
-  if (mCtrl) mCtrl->Enabled(false);
+  if (const Ref<CameraControl> control = camera->GetCameraControl()) mCtrl.Set(*control, false);
 
   mAttachGO->Position(mTarget->Position());
   mAttachGO->Rotation(mTarget->Rotation());
   mCameraTrans = &camera->Camera()->Self();
+  mCameraParent = mCameraTrans->Parent();
   mCameraTrans->Parent(seat);
   mCameraTrans->LocalPosition({});
   mCameraTrans->LocalAngles({0, 180, 0});
@@ -74,11 +74,10 @@ void CameraAttach::Update() {
 }
 
 void CameraAttach::FinishCameraAttach() {
-  if (mCameraTrans) mCameraTrans->Parent({});
-  if (mCtrl) mCtrl->Enabled(true);
+  if (mCameraTrans) mCameraTrans->Parent(mCameraParent);
+  mCtrl.End();
   mRig.GiveBack();
   mAttachGO = mCameraTrans = mCameraLookAt = nullptr;
-  mCtrl = nullptr;
 }
 
 void CameraAttach::OnDestroy() {

@@ -7,8 +7,6 @@
 
 namespace velmora {
 
-class CameraControl;
-
 /// Hands the camera to an animated rig until the rig's animation ends: the camera hangs at the rig's point "t_camera".
 /// Switched off, it gives the camera back at once.
 class CameraAttach : public CameraComponent {
@@ -35,8 +33,8 @@ class CameraAttach : public CameraComponent {
   bool mAniControllOrientation = false;
   Ref<host::Node> mTarget;
   Ref<host::Node> mAttachGO;
-  Ref<host::Node> mCameraLookAt, mCameraTrans;
-  Ref<CameraControl> mCtrl;
+  Ref<host::Node> mCameraLookAt, mCameraTrans, mCameraParent;
+  CameraRest mCtrl;
   float mTimeCount = 0, mTimeLong = 0;  // seconds since `Init`; when they reach the second, the camera goes back
 };
 

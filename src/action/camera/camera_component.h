@@ -1,9 +1,13 @@
 #pragma once
 
 #include "action/camera/camera_x.h"
+#include "base/for_a_while.h"
 #include "scene/root.h"
 
 namespace velmora {
+
+/// Switches a control of the camera off while somebody else moves the camera.
+using CameraRest = ForAWhile<Property<host::Component, bool, &host::Component::Enabled, &host::Component::Enabled>>;
 
 /// Something that works on the scene's camera for a while.
 class CameraComponent : public BaseComponent {

@@ -166,8 +166,7 @@ void CameraControl::CalculateLookAtPos() {
 // --- Where the camera stands
 
 Vec2 CameraControl::Curve() const {
-  if (curCameraBehaviourType == ECameraBehaviourType::EFollow) return {};
-  return {CameraAct::CurveRadius::Sum(Id()), CameraAct::CurveY::Sum(Id())};
+  return curCameraBehaviourType == ECameraBehaviourType::EFollow ? Vec2() : Vec2(curveRadius, curveY);
 }
 
 Vec3 CameraControl::LookAtToCamera(float zoom) const {

@@ -106,8 +106,9 @@ class CameraControl : public host::Component {
   void SetLens(const CameraChange& to);
   /// Follows its target again if it did so before: after the transition that runs, or at once.
   void Resume(ECameraBehaviourType mode);
-  /// What camera curves add to `radius` and `Y`. The follow camera doesn't know them.
+  /// What camera curves add to `radius` and `Y` for a while. The follow camera doesn't know them.
   Vec2 Curve() const;
+  float curveRadius = 0, curveY = 0;
 
   /// What the camera returns to when its target leaves a transition area.
   void CacheValue(float radius, float y, float angle);

@@ -95,7 +95,9 @@ void CameraX::LeaveScene() {
 
 void CameraX::Update() {
   ComponentObject::Update();
-  if (awaited && awaited->GameObject()) Watch(awaited, awaitedSpeed);
+  const Ref<host::Node> model = watched ? watched->GameObject() : nullptr;
+  const bool isSentAway = watchedModel && _cameraControl && _cameraControl->LookAt() != watchedModel;
+  if (model && model != watchedModel && !isSentAway) Watch(watched, watchedSpeed);
   if (!_lightFaceEffect) return;
   for (size_t i = postEffects.size(); i-- > 0;) {
     if (i >= postEffects.size()) continue;  // the one before has removed others
@@ -174,10 +176,11 @@ void CameraX::ChangeLookAt(const Ref<IEntity>& entity, float speed) {
 void CameraX::Watch(const Ref<IEntity>& entity, std::optional<float> speed) {
   const Ref<host::Node> object = entity ? entity->GameObject() : nullptr;
   if (_cameraControl || _cameraControlX) mLookAt = entity;
+  watched = entity;
+  watchedModel = object;
+  watchedSpeed = speed;
   // Whoever still loads is looked at once he is there; until then the camera stays with the one before.
-  awaited = entity && !object ? entity : nullptr;
-  awaitedSpeed = speed;
-  if (awaited) return;
+  if (entity && !object) return;
   if (_cameraControl) {
     speed ? _cameraControl->ChangeTarget(object, *speed) : _cameraControl->SetTarget(object);
   } else if (_cameraControlX) {

@@ -168,8 +168,9 @@ class CameraX : public Engine::Implement::ComponentObject, public Engine::ICamer
   Ref<CameraControl> _cameraControl;
   Ref<LightFaceEffect> _lightFaceEffect;
   Ref<IEntity> mLookAt;
-  Ref<IEntity> awaited;  // to be looked at as soon as it has loaded
-  std::optional<float> awaitedSpeed;
+  Ref<IEntity> watched;  // the same; also when nothing here looks at anybody
+  Ref<host::Node> watchedModel;
+  std::optional<float> watchedSpeed;
   int cullMask = 0;
   Delegate<void(Ref<host::Camera>)> _onMainCameraReseted;
 };

@@ -2,10 +2,12 @@
 
 #include <cstdint>
 
+#include "base/tracked.h"
+
 namespace velmora::host {
 
 /// The time of the frame. All in seconds; it stands still within a frame, but for `Real`.
-class GameTime {
+class GameTime : public Tracked {
  public:
   GameTime();
 

@@ -74,8 +74,8 @@ void LightFaceEffect::Start() {
   UpdateLight();
   GenericInit();
   QualityInit();
-  SetSees(NotForMainCamera(), false);
   if (camera) {
+    camera->Layers(camera->Layers() & ~NotForMainCamera());
     camera->Clear(host::ClearMode::Sky);
     camera->Background({0, 0, 0, 1});
   }
@@ -183,9 +183,10 @@ bool LightFaceEffect::Sees(int layers) const {
   return !camera || (camera->Layers() & layers) != 0;
 }
 
-void LightFaceEffect::SetSees(int layers, bool value) {
+void LightFaceEffect::LeaveOut(ForAWhile<CameraLayers>& change, int layers, bool value) {
   const Ref<host::Camera>& camera = _const.MainCamera();
-  if (camera) camera->Layers(value ? camera->Layers() | layers : camera->Layers() & ~layers);
+  if (camera && value) change.Set(*camera, layers);
+  if (!value) change.End();
 }
 
 bool LightFaceEffect::CullingSceneObj() const {
@@ -193,7 +194,8 @@ bool LightFaceEffect::CullingSceneObj() const {
 }
 
 void LightFaceEffect::CullingSceneObj(bool value) {
-  SetSees(SceneObjects() | SceneEffects(), !value);
+  LeaveOut(_withoutObjects, SceneObjects(), value);
+  CullingSceneEffect(value);
 }
 
 bool LightFaceEffect::CullingSceneEffect() const {
@@ -201,7 +203,7 @@ bool LightFaceEffect::CullingSceneEffect() const {
 }
 
 void LightFaceEffect::CullingSceneEffect(bool value) {
-  SetSees(SceneEffects(), !value);
+  LeaveOut(_withoutEffects, SceneEffects(), value);
 }
 
 XBloom& LightFaceEffect::BloomInst() {
@@ -277,8 +279,8 @@ void LightFaceEffect::RevertFogSettingAfterScenario() {
 }
 
 void LightFaceEffect::UpdateLight() {
-  ShaderGlobals().Set(lightFaceScaleProp, lightFaceScale + Sum(&DeltaData::deltaLightFaceScale));
-  ShaderGlobals().Set(roleLightProp, roleLightAdjust + Sum(&DeltaData::deltaRoleLightAdjust));
+  ShaderGlobals().Set(lightFaceScaleProp, lightFaceScale + addedLightFaceScale + Sum(&DeltaData::deltaLightFaceScale));
+  ShaderGlobals().Set(roleLightProp, roleLightAdjust + addedRoleLightAdjust + Sum(&DeltaData::deltaRoleLightAdjust));
   const Rgba color = DayColor();
   ShaderGlobals().Set(clearColorProp, Vec4(color.r, color.g, color.b, color.a) - 0.5f);
 }

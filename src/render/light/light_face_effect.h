@@ -4,7 +4,9 @@
 #include <memory>
 
 #include "base/delegate.h"
+#include "base/for_a_while.h"
 #include "host/tree/node.h"
+#include "render/camera_layers.h"
 #include "render/light/const.h"
 #include "render/light/delta_data.h"
 
@@ -92,6 +94,9 @@ class LightFaceEffect : public host::Component {
   float waveTime = 0;
   int terrainLength = 0;
 
+  // What skills add to the light for a while.
+  float addedLightFaceScale = 0, addedRoleLightAdjust = 0;
+
   /// Repeats the general settings every frame, for levels with day and night.
   static inline bool HandleDayAndNight = false;
 
@@ -121,11 +126,12 @@ class LightFaceEffect : public host::Component {
   V Sum(V DeltaData::*delta) const;
   /// True without a main camera.
   bool Sees(int layers) const;
-  void SetSees(int layers, bool value);
+  void LeaveOut(ForAWhile<CameraLayers>& change, int layers, bool value);
 
   static constexpr float night = 0.98f;  // begins below that much light
   static inline Ref<LightFaceEffect> _inst;
 
+  ForAWhile<CameraLayers> _withoutObjects, _withoutEffects;
   Const _const;
   Ref<XBloom> _bloom;
   Ref<RenderImage> _renderImage;

@@ -124,7 +124,11 @@ void ActorEntity::DeAttach(const Ref<IActorEntity>& actor) {
   const Ref<ActorEntity> known = actor.As<ActorEntity>();
   if (!known) return;
   known->Parent(nullptr);
-  if (std::erase(mAttaches, known) > 0) known->ActorParent(nullptr);
+  if (std::erase(mAttaches, known) == 0) return;
+  known->ActorParent(nullptr);
+  // Whoever has changed both for a while puts back only what hangs here then.
+  if (_aniSpeed != 1) known->AnimationSpeed(1);
+  if (known->IsAttachActor() && !IsOriginalShader()) known->OriginalShader();
 }
 
 void ActorEntity::ActorParent(Ref<ActorEntity> value) {

@@ -88,10 +88,9 @@ void Entity::ApplyState() {
 void Entity::onLoadPost() {
   if (!isEffect && !isNoRenderer) {
     UpdateRenderers();
-    for (const Ref<host::Renderer>& renderer : Renderers()) {
-      if (renderer) renderer->Enabled(true);
-    }
+    SwitchRenderers(true);
   }
+  if (IsHidden()) SwitchParts();
   _onLoadResource();
 }
 
@@ -152,13 +151,11 @@ Ref<host::Node> Entity::Parent() const {
 }
 
 void Entity::Parent(const Ref<host::Node>& value) {
+  if ((!value || value != mParent) && std::exchange(carrierVanished, false)) SwitchParts();
   mParent = value;
   if (isVirtual || !mGameObject) return;
   mGameObject->Parent(mParent);
-  if (!mParent) {
-    host::Keep(mGameObject);  // it may have hung in a level,
-    ShowHidden();             // or on somebody who is hidden
-  }
+  if (!mParent) host::Keep(mGameObject);  // it may have hung in a level
   mGameObject->LocalRotation(mRotation);
   mGameObject->LocalPosition(mPos);
   mGameObject->Scale(mScale);

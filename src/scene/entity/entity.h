@@ -88,8 +88,9 @@ class Entity : public GameObjectRes, public virtual IEntity {
   const std::vector<Ref<host::Renderer>>& Renderers() const override;
   /// Takes in the model's renderers, also those that have come since.
   void UpdateRenderers();
-  /// All that is drawn, also by what hangs on it.
-  void SwitchRenderers(bool on);
+  /// It isn't drawn, nor what hangs on it by then.
+  bool Vanished() const { return vanished; }
+  void Vanished(bool value);
   bool SetSortingOrder(int order) override;
   bool SetAddSortingOrder(int order) override;
   void ShowBoundLineRenderer(bool showLine) override;
@@ -180,9 +181,13 @@ class Entity : public GameObjectRes, public virtual IEntity {
   void ApplyState();
   void ScaleBounds();
   void EndSounds();
-  void Hide(const Ref<host::Renderer>& part);
-  void ShowHidden();
   void SwitchColliders();
+  /// Hides what is drawn, or shows it again.
+  void SwitchParts();
+  void HideParts(const std::vector<Ref<host::Renderer>>& parts);
+  void ShowHidden();
+  void SwitchRenderers(bool on);
+  bool IsHidden() const { return vanished || carrierVanished; }
   void ArmDestruction();
   void PauseParts();
 
@@ -197,12 +202,13 @@ class Entity : public GameObjectRes, public virtual IEntity {
   bool mCustomBound = false;
 
   bool mVisible = true, renderVisible = true;
+  bool vanished = false, carrierVanished = false;
+  std::vector<Ref<host::Renderer>> hidden;  // for that
   int mLayer = -1;
   velmora::CastShadows mCastShadows = velmora::CastShadows::Default;
   int mAniCullingType = 1;
   Ref<EngineComponentsCache> mCompCache;
-  bool hasRenderers = false;                // `Renderers` answers those of `mCompCache`
-  std::vector<Ref<host::Renderer>> hidden;  // by `Hide`
+  bool hasRenderers = false;  // `Renderers` answers those of `mCompCache`
   std::map<std::string, Ref<host::Node>> cachedBindPoints;
 
   CollisionTypes collisionType = CollisionTypes::Ring;

@@ -57,25 +57,33 @@ void Entity::UpdateRenderers() {
   if (!hasRenderers) host::LogError("MCompCache or MCompCache.renderers is null!!");
 }
 
-void Entity::SwitchRenderers(bool on) {
-  for (const Ref<Entity>& attach : mAttaches) {
-    if (attach) attach->SwitchRenderers(on);  // each knows what is hidden of its own model
-  }
-  if (on) ShowHidden();
-  for (const Ref<host::Renderer>& renderer : GetEngineComponentsInChildren<host::Renderer>(true)) {
-    on ? renderer->Enabled(true) : Hide(renderer);
-  }
+void Entity::Vanished(bool value) {
+  vanished = value;
+  SwitchParts();
 }
 
-void Entity::Hide(const Ref<host::Renderer>& part) {
-  if (!part->Enabled()) return;
-  part->Enabled(false);
-  hidden.push_back(part);
+void Entity::SwitchParts() {
+  for (const Ref<Entity>& attach : mAttaches) {
+    if (!attach || !attach->Loaded()) continue;  // an effect that is still to come is seen
+    attach->carrierVanished = IsHidden();
+    attach->SwitchParts();
+  }
+  if (IsHidden()) return HideParts(GetEngineComponentsInChildren<host::Renderer>(true));
+  ShowHidden();
+  if (!renderVisible) SwitchRenderers(false);
+}
+
+void Entity::HideParts(const std::vector<Ref<host::Renderer>>& parts) {
+  for (const Ref<host::Renderer>& part : parts) {
+    if (!part || !part->Enabled()) continue;
+    part->Enabled(false);
+    hidden.push_back(part);
+  }
 }
 
 void Entity::ShowHidden() {
-  for (const Ref<host::Renderer>& renderer : std::exchange(hidden, {})) {
-    if (renderer) renderer->Enabled(true);
+  for (const Ref<host::Renderer>& part : std::exchange(hidden, {})) {
+    if (part) part->Enabled(true);
   }
 }
 
@@ -86,15 +94,21 @@ void Entity::GiveBackLook() {
     DelComponent(*material);
   }
   RenderVisible(true);
+  ShowHidden();
   hasRenderers = false;
 }
 
 void Entity::RenderVisible(bool value) {
   if (value == renderVisible || Renderers().empty()) return;
   renderVisible = value;
+  SwitchRenderers(value);
+}
+
+void Entity::SwitchRenderers(bool on) {
   for (const Ref<host::Renderer>& renderer : Renderers()) {
-    if (renderer) renderer->Enabled(value);
+    if (renderer) renderer->Enabled(on);
   }
+  if (IsHidden()) HideParts(Renderers());
 }
 
 bool Entity::SetSortingOrder(int order) {

@@ -82,6 +82,11 @@ void EntityMaterial::OriginalShader() {
   }
 }
 
+MaterialEffectInfo EntityMaterial::Shown() const {
+  const auto effect = mIsOriginalshader ? mMatEffectDic.end() : mMatEffectDic.find(shown);
+  return effect != mMatEffectDic.end() ? effect->second.Info() : MaterialEffectInfo();
+}
+
 void EntityMaterial::StopShader(const std::string& name, bool destory) {
   if (!mMatEffectDic.contains(name) && !adopted.contains(name)) return;
   OriginalShader();

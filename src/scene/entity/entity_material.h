@@ -30,6 +30,8 @@ class EntityMaterial : public EntityComponent {
   /// Lets go of all materials: the renderers get back those that they came with.
   void ClearEffect();
 
+  /// The present effect; one without a name and a shader for its own look.
+  MaterialEffectInfo Shown() const;
   bool IsOriginalshader() const { return mIsOriginalshader; }
   /// "GOE" for its own look.
   const std::string& CurShaderName() const { return mCurShaderName; }

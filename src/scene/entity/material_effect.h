@@ -32,6 +32,7 @@ class MaterialEffect {
   void ReplaceMaterial() const;
   /// The renderers that show its materials keep them: they don't go back to the pool.
   void LeaveMaterials() { pooled.clear(); }
+  const MaterialEffectInfo& Info() const { return mInfo; }
 
   /// Effects of the model itself are never replaced.
   static bool IsEffect(const Ref<host::Material>& material);

@@ -15,24 +15,23 @@ constexpr float fMaxDT = 1 / 33.f;  // a longer step would tear the spring
 
 Vec3 EntityShake::PlaceOf(const velmora::Entity& entity) {
   Vec3 place = entity.Position();
-  place.y = Part<EntityShake>::Without(entity.Id(), place.y);
+  place.y = ForAWhile<Height>::Without(entity);
   return place;
 }
 
 void EntityShake::StartShake() {
   pull = velociy = time = 0;
   accel = Force;
-  if (lift.Value() != 0) Shift(0);
+  lift.End();
 }
 
-void EntityShake::Shift(float y) {
-  velmora::Entity& entity = *Entity();
-  Vec3 place = entity.Position();
-  lift.Set(entity.Id(), y, place.y, [&](float height) {
-    place.y = height;
-    entity.Position(place);
-    return entity.Position().y;
-  });
+float EntityShake::Height::Get(const velmora::Entity& entity) {
+  return entity.Position().y;
+}
+
+void EntityShake::Height::Set(velmora::Entity& entity, float value) {
+  const Vec3 place = entity.Position();
+  entity.Position({place.x, value, place.z});
 }
 
 void EntityShake::Update() {
@@ -42,18 +41,18 @@ void EntityShake::Update() {
   }
   const float dt = std::min(host::Time().Delta() * Timescale, fMaxDT);
   time += dt;
-  if (GravityMode) return Shift(std::max(0.f, InitialSpeed * time - 0.5f * Gravity * time * time));
+  if (GravityMode) return lift.Set(*Entity(), std::max(0.f, InitialSpeed * time - 0.5f * Gravity * time * time));
   const float speed = velociy + dt * accel;
   pull += dt * speed;
   velociy = speed * std::max(0.f, 1 - dt * Attenuation);
   accel = -pull * Spring;
-  Shift(pull);
+  lift.Set(*Entity(), pull);
 }
 
 void EntityShake::OnDestroy() {
   LifeOver(true);
   Enable(false);
-  if (Entity() && lift.Value() != 0) Shift(0);
+  lift.End();
 }
 
 }  // namespace velmora

@@ -35,10 +35,16 @@ class EntityShake : public EntityComponent {
   Ref<host::Node> Target;  // kept for those who ask
 
  private:
-  void Shift(float y);
+  struct Height {
+    using Owner = velmora::Entity;
+    using Value = float;
+    static float Get(const velmora::Entity& entity);
+    static void Set(velmora::Entity& entity, float value);
+    static float Over(float below, float lift) { return below + lift; }
+  };
 
   float pull = 0, velociy = 0, accel = 0, time = 0;
-  Part<EntityShake> lift;  // of the entity's height
+  ForAWhile<Height> lift;
 };
 
 }  // namespace velmora

@@ -161,8 +161,12 @@ TEST_F(ActorActsTest, SizesAreGivenBackWhenTheyWereChanged) {
   Step(8);
   EXPECT_EQ(wolf->Scale(), Vec3(3));
   Step(8);
+  const Ref<IEntityAct> punch = PlayOne("ActActorScale", twice);
+  Step();
   act->Stop();
-  EXPECT_EQ(wolf->Scale(), Vec3(5));
+  EXPECT_EQ(wolf->Scale(), Vec3(2));
+  punch->Stop();
+  EXPECT_EQ(wolf->Scale(), Vec3(5)) << "he has grown for good";
 }
 
 TEST_F(ActorActsTest, ItTurns) {
@@ -242,6 +246,20 @@ TEST_F(ActorActsTest, WhatIsLetGoIsTakenBack) {
   act->Stop();
   EXPECT_EQ(mouth->Position(), Vec3(10, 1, 2));
   EXPECT_EQ(bones->ChildCount(), 3U);
+
+  // A weapon is changed meanwhile, and somebody else gets its object.
+  const Ref<IEntity> weapon = wolf->AddAttach("arrow.prefab", "mouth");
+  ASSERT_TRUE(Load(*weapon.As<Entity>()));
+  const Ref<host::Node> arrow = weapon->GameObject();
+  const Ref<IEntityAct> throws = PlayOne("ActDetachBinding", R"("AttachNode": "mouth")");
+  Step();
+  wolf->RemoveAttach(weapon);
+  Step();
+  const Ref<Entity> other = NewEntity("arrow.prefab");
+  ASSERT_TRUE(Load(*other));
+  ASSERT_EQ(other->GameObject(), arrow);
+  throws->Stop();
+  EXPECT_FALSE(other->Parent());
 }
 
 TEST_F(ActorActsTest, HiddenOnesAreShownAtTheEnd) {
@@ -267,6 +285,57 @@ TEST_F(ActorActsTest, HiddenOnesAreShownAtTheEnd) {
   EXPECT_TRUE(shoe->Visible());
 }
 
+TEST_F(ActorActsTest, WhoLeavesSomebodyHiddenIsSeen) {
+  const auto isSeen = [](const Ref<Entity>& entity) {
+    return entity->GameObject()->GetBelow<host::Renderer>()->Enabled();
+  };
+  const Ref<Entity> hat = wolf->AddAttach("wolf.prefab", "mouth").As<Entity>();
+  const Ref<ActorEntity> rider = NewPrey({}), shy = NewPrey({});
+  ASSERT_TRUE(Load(*hat));
+  wolf->AddActorAttach(rider, "mouth");
+  wolf->AddActorAttach(shy, "mouth");
+  const Ref<IEntityAct> act = PlayOne("ActActorVisible");
+  const std::string own = "act 1";
+  Step();
+  const Ref<IEntityAct> shyAct = shy->PlayAct(own);
+  Step();
+  EXPECT_FALSE(isSeen(wolf) || isSeen(hat) || isSeen(rider) || isSeen(shy));
+
+  wolf->RemoveAttach(hat, true);
+  wolf->DeAttach(rider);
+  wolf->DeAttach(shy);
+  EXPECT_TRUE(isSeen(hat) && isSeen(rider));
+  EXPECT_FALSE(isSeen(shy)) << "he hides himself, too";
+  shyAct->Stop();
+  EXPECT_TRUE(isSeen(shy));
+
+  wolf->Reload();
+  ASSERT_TRUE(StepUntil([&] { return wolf->ResStatus() == ResStatus::OK; }));
+  EXPECT_FALSE(isSeen(wolf)) << "nor is his next model seen";
+  wolf->RenderVisible(false);
+  act->Stop();
+  EXPECT_FALSE(isSeen(wolf)) << "others have hidden him meanwhile";
+  wolf->RenderVisible(true);
+  EXPECT_TRUE(isSeen(wolf));
+}
+
+TEST_F(ActorActsTest, ASkillOfTheMountIsOverForWhoDismounts) {
+  wolf->Renderers().at(0)->SharedMaterial()->Shader(host::Shader::Find("Standard"));
+  const Ref<ActorEntity> rider = NewPrey({});
+  rider->IsAttachActor(true);
+  wolf->AddActorAttach(rider, "mouth");
+  SetText("ride", R"({"ListComponent": [{"$type": "Engine.Implement.ActAnimation", "Animation1": "attack1"},
+      {"$type": "Engine.Implement.ActActorChangeShader"}]})");
+  wolf->PlayAct("ride", ActType::None, 2);
+  Step();
+  const auto look = [&] { return rider->Renderers().at(0)->SharedMaterial()->Shader()->Name(); };
+  EXPECT_EQ(rider->AnimationSpeed(), 2);
+  EXPECT_EQ(look(), "Engine/Ice");
+  wolf->DeAttach(rider);
+  EXPECT_EQ(rider->AnimationSpeed(), 1);
+  EXPECT_EQ(look(), "Standard");
+}
+
 TEST_F(ActorActsTest, AnActorIsFrozenUntilTheEndOfTheAct) {
   const Ref<host::Renderer> skin = wolf->Renderers().at(0);
   const Ref<host::Material> fur = skin->SharedMaterial();
@@ -290,9 +359,14 @@ TEST_F(ActorActsTest, AnActorIsFrozenUntilTheEndOfTheAct) {
 class Actor : public ActorEntity {
  public:
   using ActorEntity::ActorEntity;
-  void ReplaceShader(const MaterialEffectInfo& info) override { looks.push_back(info); }
-  void OriginalShader() override { looks.clear(); }
-  bool IsOriginalShader() const override { return looks.empty(); }
+  void ReplaceShader(const MaterialEffectInfo& info) override {
+    looks.push_back(info);
+    ActorEntity::ReplaceShader(info);
+  }
+  void OriginalShader() override {
+    looks.clear();
+    ActorEntity::OriginalShader();
+  }
   std::vector<MaterialEffectInfo> looks;
 };
 

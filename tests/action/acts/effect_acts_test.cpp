@@ -199,6 +199,27 @@ TEST_F(EffectActsTest, APauseStartsTheClockOfAnEffect) {
   }
 }
 
+TEST_F(EffectActsTest, NothingOfTheLastPlayCounts) {
+  SetText("cast", R"({"LiftTime": 1, "ListComponent": [{"$type": "Engine.Implement.ActActorEffect",
+      "EffectName": "flame.prefab", "TriggerTime": 0.25, "MaxTime": 0.5}]})");
+  for (int play = 0; play < 2; ++play) {
+    wolf->PlayAct("cast");
+    Step(2);
+    wolf->PauseAct();
+    wolf->RestartAct();
+    Step(10);
+    EXPECT_EQ(Effects().size(), 1U);
+    Step(40);
+  }
+  SetText("strike", R"({"LiftTime": 0.5, "ListComponent": [{"$type": "Engine.Implement.ActActorEffect",
+      "EffectName": "flame.prefab", "IsTargetActor": true, "AttachToActor": false, "KeepPosition": true}]})");
+  wolf->PlayAct("strike")->AddTarget(NewPrey({20, 0, 0}));
+  Step(40);
+  wolf->PlayAct("strike");
+  Step(2);
+  EXPECT_THAT(Places(), ElementsAre(Vec3(0, 0, 5))) << "there is no target now";
+}
+
 TEST_F(EffectActsTest, SceneEffectsStandWhereTheyAreSentTo) {
   wolf->Position({1, 4, 0});
   wolf->Rotation(Euler({0, 90, 0}));
@@ -445,6 +466,7 @@ TEST_F(EffectActsTest, TheSceneIsHiddenDarkAndRainyForAWhile) {
   ASSERT_TRUE(light);
   Scene().SetHero(wolf);
   const auto showsScene = [] { return (host::Camera::Main()->Layers() & 1 << LayerDef::SceneObj) != 0; };
+  const auto roleLight = [] { return host::ShaderGlobals().Float("_RoleLightAdjust"); };
   light->roleLightAdjust = 0.5f;
   const Ref<IEntityAct> act = Play(R"(
       {"$type": "Engine.Implement.ActHideScene", "MaxTime": 0.25},
@@ -455,16 +477,16 @@ TEST_F(EffectActsTest, TheSceneIsHiddenDarkAndRainyForAWhile) {
   Step();
   EXPECT_TRUE(showsScene());
   EXPECT_THAT(TakeEvents(), ElementsAre("ActHideScene 1", "ActDarkScene 1", "ActHideScene 0 ends"));
-  EXPECT_EQ(light->roleLightAdjust, 0.375f);
+  EXPECT_EQ(roleLight(), 0.375f);
   EXPECT_EQ(host::ShaderGlobals().Float("light"), 1);
   Step(20);
-  EXPECT_EQ(light->roleLightAdjust, 0.25f);
+  EXPECT_EQ(roleLight(), 0.25f);
   act->Stop();
   EXPECT_THAT(TakeEvents(), ElementsAre("ActHideScene 0 ends", "ActDarkScene 0 ends"));
-  EXPECT_EQ(light->roleLightAdjust, 0.5f);
   EXPECT_EQ(host::ShaderGlobals().Float("light"), 0);
 
   Step();
+  EXPECT_EQ(roleLight(), 0.5f);
   TakeEvents();
 
   wolf = NewPrey({});
@@ -472,7 +494,7 @@ TEST_F(EffectActsTest, TheSceneIsHiddenDarkAndRainyForAWhile) {
   PlayOne("ActHideScene", R"("TriggerTime": 1)")->Stop();
   Step(2);
   EXPECT_THAT(TakeEvents(), ElementsAre("ActHideScene 0 ends", "ActHideScene 0 ends", "ActHideScene 0 ends"));
-  EXPECT_EQ(light->roleLightAdjust, 0.5f);
+  EXPECT_EQ(roleLight(), 0.5f);
 }
 
 TEST_F(EffectActsTest, EverythingMayEndInTheMiddle) {
@@ -520,8 +542,10 @@ TEST_F(EffectActsTest, AfterAnyMixOfActsEverybodyIsAsBefore) {
   Scene().SetHero(wolf);
   const Ref<ActorEntity> prey = NewPrey({3, 1, 0});
   wolf->Position({0, 2, 0});
-  const Ref<LightFaceEffect> light = Root::Camera()->GetLightFaceEffect();
-  const float brightness = light->lightFaceScale, adjust = light->roleLightAdjust;
+  const auto lights = [] {
+    return Vec2(host::ShaderGlobals().Float("_LightFaceScale"), host::ShaderGlobals().Float("_RoleLightAdjust"));
+  };
+  const Vec2 light = lights();
   const int layers = host::Camera::Main()->Layers();
 
   const std::string tellsEnd = R"(, {"$type": "Engine.Implement.ActEvent", "TriggerTime": 0.3, "DestoryRun": true}]})";
@@ -588,8 +612,7 @@ TEST_F(EffectActsTest, AfterAnyMixOfActsEverybodyIsAsBefore) {
       EXPECT_TRUE(renderer->Enabled());
     }
   }
-  EXPECT_NEAR(light->lightFaceScale, brightness, 1e-4f);
-  EXPECT_NEAR(light->roleLightAdjust, adjust, 1e-4f);
+  EXPECT_EQ(lights(), light);
   EXPECT_EQ(host::ShaderGlobals().Float("light"), 0);
   EXPECT_EQ(host::Camera::Main()->Layers(), layers);
   EXPECT_EQ(Entities().GetEntityCount(), entities);

@@ -335,6 +335,23 @@ TEST_F(CameraActsTest, AFollowingCameraGoesOnFollowingAfterAnyAct) {
   }
 }
 
+TEST_F(CameraActsTest, AFollowingCameraHasItsPlaceBackWhateverEndsFirst) {
+  Control()->CurCameraBehaviourType(ECameraBehaviourType::EFollow);
+  Step(100);
+  const Vec3 place = Camera().Position();
+  Play(R"({"$type": "Engine.Implement.ActCameraControl", "Y": 6, "InstantChange": true, "StopRestoreToOriginal": true,
+      "RestoreToOriginal": true})");
+  const Ref<Engine::IEntityAct> holds = act;
+  Play(R"({"$type": "Engine.Implement.ActCameraCurve", "Radius": 3, "InstantChange": true,
+      "RestoreToOriginal": true})");
+  Step(5);
+  holds->Stop();
+  Step(50);
+  act->Stop();
+  Step(100);
+  EXPECT_TRUE(Near(Camera().Position(), place));
+}
+
 TEST_F(CameraActsTest, WhoStillLoadsIsLookedAtOnceHeIsThere) {
   const Ref<ActorEntity> late = NewActor("wolf.prefab");
   late->Position({30, 0, 0});

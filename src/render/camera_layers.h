@@ -1,0 +1,16 @@
+#pragma once
+
+#include "host/draw/camera.h"
+
+namespace velmora {
+
+/// What a camera sees, for those who leave out some layers for a while.
+struct CameraLayers {
+  using Owner = host::Camera;
+  using Value = int;
+  static int Get(const host::Camera& camera) { return camera.Layers(); }
+  static void Set(host::Camera& camera, int layers) { camera.Layers(layers); }
+  static int Over(int below, int leftOut) { return below & ~leftOut; }
+};
+
+}  // namespace velmora
