@@ -7,6 +7,7 @@
 #include "core/hub.h"
 #include "core/module.h"
 #include "host/app/app.h"
+#include "host/app/log.h"
 #include "host/input/input.h"
 #include "net/tcp_client.h"
 #include "platform/platform_sdk.h"
@@ -161,10 +162,10 @@ void Main::VettoonUpdateDepress(int64_t all, int64_t now) {
 void Main::AppPaused(bool paused) {
   if (paused) {
     PlatformSDK::Instance().SetSystemBrightness(false);
-    Functions::Net::SetCanPing.SafeInvoke(false);
+    host::Safely(Functions::Net::SetCanPing, false);
   } else {
     VettoSetActive();
-    if (GameState::CurrentState == States::NORMAL) Functions::Net::SetCanPing.SafeInvoke(true);
+    if (GameState::CurrentState == States::NORMAL) host::Safely(Functions::Net::SetCanPing, true);
   }
   Events::Common::OnApplicationPause.SafeInvoke(paused);
 }

@@ -138,6 +138,15 @@ std::shared_ptr<Tracked> MakeFor() {
   return nullptr;
 }
 
+template <class C, class R, class... A>
+constexpr size_t Arguments(R (C::*)(A...)) {
+  return sizeof...(A);
+}
+template <class C, class R, class... A>
+constexpr size_t Arguments(R (C::*)(A...) const) {
+  return sizeof...(A);
+}
+
 template <class R, class Call>
 Value Boxed(Call call) {
   if constexpr (std::is_void_v<R>) {
@@ -263,13 +272,26 @@ class Describe {
     type_.script = true;
     return *this;
   }
-  /// The native class that a script class derives from, through its adaptor. The public overrides that the class has
-  /// are described by themselves.
+  /// The native class that a script class derives from, through its adaptor. The overrides that the class has are
+  /// described by themselves; those that nobody could call are refused.
   template <class NativeBase>
   Describe& Extends() {
     type_.base = &describe_detail::Described(typeid(NativeBase));
-#define VELMORA_OVERRIDE(name) \
-  if constexpr (requires { this->Method(#name, &C::name); }) this->Method(#name, &C::name);
+    // A name that stands in a second base as well is ambiguous when the class has it, also as a private one.
+#define VELMORA_OVERRIDE(name)                                                                             \
+  struct name##Again {                                                                                     \
+    int name;                                                                                              \
+  };                                                                                                       \
+  struct name##Twice : C, name##Again {};                                                                  \
+  if constexpr (!requires { &name##Twice::name; }) {                                                       \
+    static_assert(                                                                                         \
+        requires { this->Method(#name, &C::name); }, #name " must be public, and no other have its name"); \
+    if constexpr (requires { &NativeBase::name; }) {                                                       \
+      static_assert(describe_detail::Arguments(&C::name) == describe_detail::Arguments(&NativeBase::name), \
+                    #name " must take as many arguments as the native one");                               \
+    }                                                                                                      \
+    this->Method(#name, &C::name);                                                                         \
+  }
     // Of modules, of screens and widgets, of what stands over heads, of controllers.
     VELMORA_OVERRIDE(Start)
     VELMORA_OVERRIDE(Update)

@@ -14,7 +14,8 @@
 
 // The hub: the client's parts and the scripts don't call each other, they meet in the slots of these classes. In
 // `Game::Events` whoever knows something invokes the slot and any number listen; in `Game::Functions` one party
-// provides a service, and a slot without a provider answers the default value. Main thread only.
+// provides a service, and a slot without a provider answers the default value. What a handler throws passes to whoever
+// invokes the slot: who has more to do says `host::Safely(Events::Net::OnConnect)`. Main thread only.
 namespace velmora {
 
 namespace host {

@@ -62,9 +62,8 @@ struct Place {
   void Set(const Value& value) const { member ? member->Set(self, value) : MsgUtils::Set(*record, *field, value); }
 };
 
-bool IsValue(const MsgUtils::Field& field) {
-  using enum MsgUtils::Kind;
-  return field.rule != MsgUtils::Rule::Repeated && field.kind != Enum && field.kind != Bytes && field.kind != Record;
+bool IsInReach(const MsgUtils::Field& field) {
+  return field.rule != MsgUtils::Rule::Repeated || field.kind != MsgUtils::Kind::Record;
 }
 
 /// None, and a line in the log, when `obj` has no such member or it is out of reach.
@@ -77,7 +76,7 @@ Place Find(Tracked* obj, std::string_view key) {
   }
   if (auto* record = dynamic_cast<MsgUtils::msg_base*>(obj)) {
     const MsgUtils::Field* field = MsgUtils::FindField(record->_type(), key);
-    if (field && IsValue(*field)) return {.field = field, .record = record};
+    if (field && IsInReach(*field)) return {.field = field, .record = record};
     name = record->_type().name;
   }
   D::warn("ObjectProxy cannot reach {0} of {1}", std::string(key), std::string(name));

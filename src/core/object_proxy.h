@@ -8,8 +8,8 @@
 
 namespace velmora::Game::ObjectUtil {
 
-/// Sets, reads and watches members of any object by name, for the scripts: what its class describes, and the numbers,
-/// flags and texts of protocol records. Only changes that are made here, or announced on
+/// Sets, reads and watches members of any object by name, for the scripts: what its class describes, and the fields of
+/// protocol records (protocol/reflection.h) but for lists of records. Only changes that are made here, or announced on
 /// `Events::Common::OnPropertyChange`, are seen. Watchers don't keep the object alive and are never dropped. No object:
 /// nothing happens. Main thread only.
 struct ObjectProxy {

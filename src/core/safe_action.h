@@ -36,6 +36,8 @@ class SafeSlot<Delegate<R(A...)>> {
     if (!held_) return R();
     return held_->act(std::forward<A>(a)...);
   }
+  /// The same: `host::Safely(slot, arguments...)`.
+  R operator()(A... a) const { return SafeInvoke(std::forward<A>(a)...); }
   bool IsNull() const { return !held_ || !held_->act; }
   /// Drops the handlers; the slot stays usable.
   void Dispose() {

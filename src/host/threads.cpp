@@ -18,7 +18,7 @@ std::jthread Thread(const char* name, Job body, int niceness) {
     pthread_setname_np(pthread_self(), name.c_str());
     // On this system a thread has a niceness of its own.
     if (niceness != 0) setpriority(PRIO_PROCESS, 0, getpriority(PRIO_PROCESS, 0) + niceness);
-    Safely([&] { body(stop); });
+    Safely(body, stop);
   });
 }
 
@@ -90,7 +90,7 @@ void Workers::Work(const std::stop_token& stop) {
     waiting_.pop_front();
     ++running_;
     lock.unlock();
-    Safely([&] { job(stop); });
+    Safely(job, stop);
     job = nullptr;
     lock.lock();
     --running_;

@@ -9,6 +9,7 @@
 #include "core/debug_log.h"
 #include "core/hub.h"
 #include "core/texts/locale_mod.h"
+#include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/device/preferences.h"
 #include "net/gm_toggles.h"
@@ -43,9 +44,8 @@ int64_t WholeSeconds() {
   return static_cast<int64_t>(Clock::Main().SecondsWithSleep());
 }
 
-/// Whatever listeners make of it: the player is still to hear why the connection has ended.
 void HideReconnectUI() {
-  host::Safely([] { Functions::UI::HideUI(reconnectPanel); });
+  Functions::UI::HideUI(reconnectPanel);
 }
 
 template <auto Method>
@@ -159,7 +159,7 @@ void NetMod::UpdateKicked() {
   if (Hears()) return _client->DealMessage();
   const auto mark = [](int step) { host::LogError("====网络日志：网络强制关闭， 原因为 被服务器踢了！{0}", step); };
   mark(1);
-  host::Safely([] { Events::Common::ombraCheckPhoneBind.SafeInvoke(false); });  // else he would be kicked for ever
+  host::Safely(Events::Common::ombraCheckPhoneBind, false);  // else he would be kicked for ever
   _netModStatus = NetModStatus::Disconnected;
   mark(2);
   _client->Close(true);
@@ -240,7 +240,7 @@ void NetMod::OnConnectSuccess() {
   request->sceneSn = Functions::Scene::GetCurStageSN.SafeInvoke();
   request->sessionKey = 0;
   Net::Send.SafeInvoke(std::move(request));
-  Common::ReconnectChangeStatus.SafeInvoke(ReconnectStatus::AutoConnect);
+  host::Safely(Common::ReconnectChangeStatus, ReconnectStatus::AutoConnect);
   host::LogError("====网络日志：自动重连成功, 发送 CSAccountReconnect time:{0}", Now());
 }
 
@@ -275,7 +275,7 @@ void NetMod::OnConnectException() {
   if (!_waitAccountLoginSucc) _disconnectTime = _readyAutoConnectTime;  // else the same break goes on
   _isReadyAutoConnect = true;
   _netModStatus = NetModStatus::AutoConnecting;
-  Common::ReconnectChangeStatus.SafeInvoke(ReconnectStatus::Start);
+  host::Safely(Common::ReconnectChangeStatus, ReconnectStatus::Start);
   ShowReconnectUI(EnumConnectHintType::Connecting);
 }
 
@@ -284,7 +284,7 @@ void NetMod::OnAccountReconnectResult(const MsgUtils::msg_base& msg) {
   if (code < 0) {
     host::LogError("====网络日志：OnAccountReconnectResult 重连失败！ 返回登录界面！ resultCode:{0}", code);
     _netModStatus = NetModStatus::ConnectFailed;
-    Common::ReconnectChangeStatus.SafeInvoke(ReconnectStatus::End);
+    host::Safely(Common::ReconnectChangeStatus, ReconnectStatus::End);
   } else {
     HideReconnectUI();
     Net::Send.SafeInvoke(std::make_shared<msg::CSInitData>());
@@ -293,7 +293,7 @@ void NetMod::OnAccountReconnectResult(const MsgUtils::msg_base& msg) {
       Net::Send.SafeInvoke(std::make_shared<msg::CSStageEnter>());
       host::LogError("====网络日志：OnAccountReconnectResult 重连成功！ 发送 CSStageEnter time:{0}", Now());
     }
-    Common::ReconnectChangeStatus.SafeInvoke(ReconnectStatus::SendInitData);
+    host::Safely(Common::ReconnectChangeStatus, ReconnectStatus::SendInitData);
   }
   Functions::Scene::HeroClearStatus.SafeInvoke();
 }

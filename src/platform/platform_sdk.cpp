@@ -11,6 +11,7 @@
 #include "core/hub.h"
 #include "host/android/android.h"
 #include "host/app/app.h"
+#include "host/app/log.h"
 #include "host/device/crash_reports.h"
 #include "host/device/preferences.h"
 #include "host/tree/node.h"
@@ -101,7 +102,7 @@ void PlatformSDK::initSucc() {
 }
 
 void PlatformSDK::initFailure(int errorCode, std::string errorMsg) {
-  host::Safely([&] { Events::Common::InitSDKFail.SafeInvoke(errorCode, errorMsg); });
+  host::Safely(Events::Common::InitSDKFail, errorCode, errorMsg);
   D::log("initFailure initagain, errorCode = {0}, errorMsg = {1}", errorCode, errorMsg);
   SdkInited = false;
 }
@@ -122,7 +123,7 @@ void PlatformSDK::Login() {
 }
 
 void PlatformSDK::loginSucc(std::string id, std::string loginToken, std::string uname) {
-  host::Safely([&] { Events::Common::LoginSuccEventHandler.SafeInvoke(id, loginToken, uname); });
+  host::Safely(Events::Common::LoginSuccEventHandler, id, loginToken, uname);
   D::bilog(500);
   Uid(std::move(id));
   token = std::move(loginToken);
@@ -147,7 +148,7 @@ void PlatformSDK::SwitchAccount() {
 }
 
 void PlatformSDK::onLogoutSucc() {
-  host::Safely([] { Events::Common::LogoutEventHandler.SafeInvoke(); });
+  host::Safely(Events::Common::LogoutEventHandler);
   D::log("onLogoutSucc");
   Logouting = true;
   token.clear();

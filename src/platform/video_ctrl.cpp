@@ -4,6 +4,7 @@
 
 #include "base/describe.h"
 #include "core/debug_log.h"
+#include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/device/device.h"
 #include "host/device/files.h"
@@ -57,7 +58,7 @@ void VideoCtrl::OnStarted(VideoPlayer&) {
 }
 
 void VideoCtrl::OnEndReached(VideoPlayer& player) {
-  _OnEndHandler();
+  host::Safely(_OnEndHandler);
   if (_isEndAutoRelease && _vp == &player) host::Destroy(this);  // unless the handler has begun another film
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/describe.h"
 #include "core/hub.h"
+#include "host/app/log.h"
 #include "host/draw/sprite.h"
 #include "host/tree/node.h"
 #include "host/ui/canvas.h"
@@ -115,7 +116,7 @@ void VirtualJoystick::OnPointerEnter(PointerEvent& event) {
 
 void VirtualJoystick::OnPointerDown(PointerEvent& event) {
   if (!Takes(event)) return;
-  TouchStart();
+  host::Safely(TouchStart);
   lastClickInThumbArea = isScreenPointInThumbArea(event.position);
   OnPointsDown(event);
 }
@@ -166,7 +167,7 @@ void VirtualJoystick::OnPointerUp(PointerEvent& event) {
   if (IsTaken(event)) return;
   const bool touched = inToucheDown;
   if (touched) {
-    TouchUp();
+    host::Safely(TouchUp);
     if (!Glides()) EndMove();
   }
   ResetPosition();

@@ -10,6 +10,7 @@
 #include "core/debug_log.h"
 #include "core/hub.h"
 #include "host/android/android.h"
+#include "host/app/log.h"
 #include "host/device/device.h"
 #include "host/device/file_dialog.h"
 #include "host/device/files.h"
@@ -175,7 +176,7 @@ void ZorvikSdkAgent::ShowPhoto(std::string base64) {
   const Picture picture = Decode(std::move(base64), FeedbackBox());
   FitFeedback(picture, [&] { return picture->Jpeg(); });
   D::log("It is sent with {0} x {1} pixels", picture->Width(), picture->Height());
-  Functions::Common::SendLocalTexture.SafeInvoke(picture, "feedbackpic", 1, 0);
+  host::Safely(Functions::Common::SendLocalTexture, picture, "feedbackpic", 1, 0);
   TextureUtility::ScaleBilinear(picture, 100, 100);
   Deliver(picture);
 }
@@ -218,7 +219,7 @@ Routine ZorvikSdkAgent::LoadPicked(std::string path, int buttonId) {
     if (picture->Png().size() >= limit) Fit(picture, loaded, {smallSide, smallSide});
   } else {
     FitFeedback(picture, [&] { return picture->Png(); });
-    Functions::Common::SendLocalTexture.SafeInvoke(picture, path.substr(path.find_last_of("/\\") + 1), 1, buttonId);
+    host::Safely(Functions::Common::SendLocalTexture, picture, path.substr(path.find_last_of("/\\") + 1), 1, buttonId);
     TextureUtility::ScaleBilinear(picture, 100, 100);
   }
   Deliver(picture);

@@ -31,7 +31,7 @@ void NatureWorld::Update() {
   const double slots = mCurTime / TimeInterval;
   CurTimeIdx = static_cast<int>(slots);
   if (CurTimeIdx != LastTimeIdx) {
-    host::Safely([this] { OnTimeReached(CurTimeIdx); });
+    host::Safely(OnTimeReached, CurTimeIdx);
     LastTimeIdx = CurTimeIdx;
   }
   NextTimeIdx = (CurTimeIdx + 1) % TimeCnt;

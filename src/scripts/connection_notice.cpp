@@ -13,9 +13,8 @@ namespace velmora::Game::UI {
 void ConnectionNotice::OnInit() {
   Base<UILogicBase>().OnInit();
   login_->AddClickCallBack(While(this, [this](const Ref<host::Node>&) {
-    Base<UILogicBase>().CloseFrame();
     const bool plays = GameState::CurrentState == States::NORMAL && Functions::Net::IsConnected.SafeInvoke();
-    if (!plays) Functions::Net::ReturnToLogin.SafeInvoke();
+    plays ? Base<UILogicBase>().CloseFrame() : Functions::Net::ReturnToLogin.SafeInvoke();  // which closes it, too
   }));
 }
 

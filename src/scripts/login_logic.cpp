@@ -45,8 +45,8 @@ void LoginLogic::Present(const Value& characters) {
   const auto list = characters.Shared<msg::SCQueryCharactersResult>();
   first_ = list->characters.at(0).id;
   waitsUntil_ = host::Time().Real() + longestWait;
-  host::Safely([] { Events::Loading::OnLoginUIInited.SafeInvoke(); });
-  host::Safely([] { Events::Loading::OnLoginBGLoaded.SafeInvoke(); });  // the loading screen goes
+  host::Safely(Events::Loading::OnLoginUIInited);
+  host::Safely(Events::Loading::OnLoginBGLoaded);  // the loading screen goes
   title_->Text(Format("Characters: {0} :)", static_cast<int>(list->characters.size())));
 
   const Value items = list_;

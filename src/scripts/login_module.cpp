@@ -60,10 +60,6 @@ void Tell(const char* screen, const std::string& text) {
   Functions::UI::ShowUI(screen, text);
 }
 
-void Disconnect() {
-  host::Safely([] { Functions::Net::Disconnect.SafeInvoke(); });
-}
-
 /// What this frame adds to a wait: nothing while the player reads a notice or the network module connects.
 float Waited() {
   const bool connects = IsOpen(connectionPanel) && !Functions::Net::IsConnected.SafeInvoke();
@@ -113,7 +109,7 @@ std::string Refusal(const std::string& reason = {}) {
 // --- The way into the world. What a step throws ends it, and the player reads that.
 
 Routine OpenDatabase() {
-  host::Safely([] { Functions::Loading::StartSmoothProgress.SafeInvoke(); });
+  host::Safely(Functions::Loading::StartSmoothProgress);
   RootCore::ResMgr()->PreloadBundle(GameConfig::GAME_CONF_BUNDLE_NAME, [](auto...) { SQLiteLoad::LoadSQLite(); });
   co_await Until([] { return SQLiteHelper::Instance().Loaded(); },
                  "The game's tables cannot be opened. Is there room on this device?");
@@ -223,6 +219,7 @@ Routine EnterStage() {
   Answer<msg::SCInitData> player;
   co_await player.To(std::make_shared<msg::CSInitData>());
   Functions::UI::HideUI(loginScreen);
+  Main::Inst->ClearLoading();  // at the latest: it may not have heard of the login screen
   Answer<msg::SCStageEnterResult> stage;
   GameState::EnterState(States::NORMAL);
   co_await stage.Comes();
@@ -283,7 +280,7 @@ void LoginModule::Register(bool on) {
 /// Nothing of the last login goes on.
 void LoginModule::Begin() {
   Main::Inst->Stop(way_);
-  Disconnect();
+  host::Safely(Functions::Net::Disconnect);
   Functions::UI::HideUI(loginScreen);
   Functions::UI::HideUI(notice);
   way_ = Main::Inst->Run(EnterWorld());
@@ -312,7 +309,7 @@ void LoginModule::Fail(const std::string& reason) {
   D::error("The login ends: {0}", reason);
   const bool isTold = IsOpen(notice) && !Functions::Net::IsConnected.SafeInvoke();  // the first reason counts
   Main::Inst->Stop(way_);
-  Disconnect();
+  host::Safely(Functions::Net::Disconnect);
   if (!isTold) ShowMessage(reason);
 }
 
@@ -335,7 +332,7 @@ void LoginModule::OnKick(Value message) {
 }
 
 void LoginModule::OnInitData(Value) {
-  host::Safely([] { Events::Common::OnInitData.SafeInvoke(); });  // after a reconnect, too
+  host::Safely(Events::Common::OnInitData);  // after a reconnect, too; others hear the message behind this one
 }
 
 bool LoginModule::GetSettingData(int setting) {

@@ -3,6 +3,7 @@
 #include "base/describe.h"
 #include "core/hub.h"
 #include "engine/root/root_core.h"
+#include "host/app/log.h"
 #include "scripts/script.h"
 #include "ui_content/head_ui_component.h"
 
@@ -22,7 +23,7 @@ NamePlate& ScriptOf(const Widget& widget) {
 }  // namespace
 
 void NamePlate::HangOver(const Ref<host::Node>& body, const msg::DStageObject& who) {
-  Functions::UI::FreeHeadUI.SafeInvoke(who.objId);
+  host::Safely(Functions::UI::FreeHeadUI, who.objId);
   if (const Widget used = Functions::UI::GetHeadUI.SafeInvoke(kind)) return ScriptOf(used).Show(body, who);
   const auto arrived = [body, who](const std::string& name, const Ref<host::Object>& asset) {
     const Ref<host::Node> layout = asset.As<host::Node>();

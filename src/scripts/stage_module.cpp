@@ -129,9 +129,9 @@ void StageModule::OnStageEnter(Value message) {
   start_ = VectorUtil::V2toV3(*people_[0].pos);
   const int last = std::exchange(stage_, next_);
   stay_ = std::make_unique<Tracked>();
-  host::Safely([this] { Events::Scene::OnSwitchScene.SafeInvoke(stage_); });
+  host::Safely(Events::Scene::OnSwitchScene, stage_);
   FetchLevel(conf->asset, isOnHisWay);
-  host::Safely([&] { Events::Scene::OnEnterStage.SafeInvoke(stage_, last); });  // the login waits for this answer, too
+  host::Safely(Events::Scene::OnEnterStage, stage_, last);  // the login waits for this answer, too
 }
 
 void StageModule::FetchLevel(const std::string& level, bool isOnHisWay) {
@@ -162,7 +162,8 @@ void StageModule::Clear() {
   stay_ = nullptr;
   Functions::UI::HideUI(downloadNotice);
   for (const Ref<IActorEntity>& actor : std::exchange(actors_, {})) Root::Scene()->DelEntity(actor.As<IEntity>());
-  for (const msg::DStageObject& who : std::exchange(people_, {})) Functions::UI::FreeHeadUI.SafeInvoke(who.objId);
+  people_.clear();
+  host::Safely(Functions::UI::ReleaseAllHeadUI);
   hero_ = nullptr;
 }
 

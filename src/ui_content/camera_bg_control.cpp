@@ -5,6 +5,7 @@
 
 #include "base/describe.h"
 #include "core/hub.h"
+#include "host/app/log.h"
 #include "host/device/device.h"
 #include "host/draw/camera.h"
 #include "host/draw/picture.h"
@@ -66,7 +67,7 @@ void CameraBGControl::Start() {
 
 void CameraBGControl::OnShowBG(bool isActive, bool _isResetTexture) {
   if (!isActive || _isResetTexture) Stop(taking);  // which gives the camera back, before others send it elsewhere
-  Game::Functions::Common::EnableMainRT.SafeInvoke(!isActive);
+  host::Safely(Game::Functions::Common::EnableMainRT, !isActive);
   if (isActive && _isResetTexture) {
     taking = Run(TakeStill());
   } else if (isActive) {

@@ -5,6 +5,7 @@
 #include "app/common/game_const.h"
 #include "core/hub.h"
 #include "core/services/timer_mod.h"
+#include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/draw/renderers.h"
 #include "host/motion/animation.h"
@@ -242,7 +243,7 @@ void GameActorAvatar::Stand() {
 void GameActorAvatar::OnLoadRes() {
   // Whoever hears of the model or its act may choose another one, or close the screen.
   const auto isGone = [this, loaded = actor] { return !loaded || actor != loaded; };
-  Functions::Scene::AddSoundEffectGroup.SafeInvoke(actor->GameObject());
+  host::Safely(Functions::Scene::AddSoundEffectGroup, actor->GameObject());
   if (isGone()) return;
   actor->Parent(gameObject);
   Resize();
@@ -251,7 +252,7 @@ void GameActorAvatar::OnLoadRes() {
   actor->Layer(LayerDef::UI);
   Turn();
   ScaleParticles();
-  onLoadAction();
+  host::Safely(onLoadAction);
   if (isGone()) return;
   if (needReplaceShader) {
     if (!NeedRim && cachedInfo.shaderName == UILightingShader.shaderName) {

@@ -5,6 +5,7 @@
 #include "base/describe.h"
 #include "host/app/log.h"
 #include "protocol/msg/common.h"
+#include "protocol/msg/stage.h"
 
 namespace velmora::Game::ObjectUtil {
 namespace {
@@ -57,7 +58,19 @@ TEST_F(ObjectProxyTest, ItReachesTheRecordsOfTheProtocol) {
   EXPECT_EQ(human.level, 5);
   EXPECT_EQ(ObjectProxy::GetValue(&human, "level"), Value(5));
   EXPECT_EQ(calls, 1);
-  EXPECT_TRUE(ObjectProxy::GetValue(&human, "guideIds").IsNone()) << "a list is out of reach";
+
+  const std::vector<int32_t> guides = {3, 4};
+  ObjectProxy::SetValue(&human, "guideIds", Value::Box(guides));
+  EXPECT_EQ(human.guideIds, guides);
+  EXPECT_TRUE(ObjectProxy::GetValue(&human, "prop").IsNone());
+  human.prop = msg::DProp();
+  ObjectProxy::SetValue(ObjectProxy::GetValue(&human, "prop").As<Tracked>(), "hp", 80);
+  EXPECT_EQ(human.prop->hp, 80);
+  EXPECT_THROW(ObjectProxy::SetValue(&human, "prop", Value(&human)), BadValue) << "only its own fields are set";
+  msg::DStageObject monster;
+  ObjectProxy::SetValue(&monster, "type", 2);
+  EXPECT_EQ(ObjectProxy::GetValue(&monster, "type"), Value(2));
+  EXPECT_THROW(ObjectProxy::SetValue(&monster, "type", 1000), BadValue);
 }
 
 TEST_F(ObjectProxyTest, AWatcherMayEndTheObject) {

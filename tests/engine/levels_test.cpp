@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "app/common/game_state.h"
 #include "core/hub.h"
 #include "engine/assets/resource_mgr.h"
@@ -135,6 +137,22 @@ TEST_F(LevelsTest, AFailedDownloadCountsForNothing) {
   EXPECT_EQ(Hub::GetLocalBundleLevel.SafeInvoke(), 1);
   EXPECT_EQ(Hub::GetCheckMaxBundleLevel.SafeInvoke(), 1);
   EXPECT_TRUE(reports.empty());
+}
+
+TEST_F(LevelsTest, WhatFailsBesideADownloadHoldsUpNobody) {
+  const auto fails = [](auto&&...) { throw std::runtime_error("on purpose"); };
+  const std::string preferences = host::Places().persistent + "/preferences.json";
+  std::filesystem::remove(preferences);
+  std::filesystem::create_directories(preferences + "/full");  // as on a device without room
+  RootCore::ResMgr()->SetProgress({"level1.bundle"}, {}, Delegate<void(float)>(fails));
+  Game::Functions::Net::Send += Delegate<void(std::shared_ptr<MsgUtils::msg_base>)>(fails);
+  Hub::DlByEnterScene.SafeInvoke(2, Tell("scene") + Delegate<void()>(fails));
+  ASSERT_TRUE(Until("scene"));
+  Hub::DlByAutoUpdate.SafeInvoke(3, Tell("background"));
+  ASSERT_TRUE(Until("background"));
+  EXPECT_EQ(Hub::GetLocalBundleLevel.SafeInvoke(), 3);
+  EXPECT_FALSE(TakeLog(host::LogKind::Exception).empty());
+  std::filesystem::remove_all(preferences);
 }
 
 TEST_F(LevelsTest, WhatThePlayerHasStoppedHoldsUpNobody) {

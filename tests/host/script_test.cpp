@@ -141,15 +141,15 @@ TEST_F(ScriptTest, AnOverrideReachesWhatItOverrides) {
   EXPECT_FALSE(Create<Engine>("Script.Steam")->MayStop(5)) << "not overridden";
 }
 
-TEST_F(ScriptTest, AFailedOverrideGivesWayToTheNativeOperation) {
+TEST_F(ScriptTest, AnOverrideThatFailsIsAskedAgain) {
   const auto engine = Create<Engine>("Script.Diesel");
   EXPECT_THROW(engine->MayStop(-1), std::runtime_error);
-  EXPECT_FALSE(engine->MayStop(5));
+  EXPECT_TRUE(engine->MayStop(5));
   EXPECT_THROW(Create<Engine>("Script.Diesel")->MayStop(0), BadValue) << "a text where a bool belongs";
 
   const auto cloning = Create<Cloning>("Script.Copied");
   EXPECT_THROW(cloning->Clone(), std::runtime_error);
-  EXPECT_EQ(cloning->Clone(), Value(2)) << "an interface has nothing to give way to";
+  EXPECT_EQ(cloning->Clone(), Value(2));
 }
 
 TEST_F(ScriptTest, WhoeverHoldsOneSideHoldsBoth) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -9,6 +10,7 @@
 
 #include "base/describe.h"
 #include "core/safe_action.h"
+#include "host/app/log.h"
 #include "host/input/input.h"
 #include "support/host_test.h"
 #include "support/screens.h"
@@ -19,9 +21,9 @@
 
 namespace velmora::Game::UI {
 
-/// Whatever a widget calls back may close its screen, or destroy the widget, its object or both: `Try` has one callback
-/// do all of that, each time on a new screen. Built with sanitizers, nothing may be touched afterwards that is gone.
-/// `Base` is the fixture that the widgets need.
+/// Whatever a widget calls back may fail, close its screen, or destroy the widget, its object or both: `Try` has one
+/// callback do all of that, each time on a new screen. Built with sanitizers, nothing may be touched afterwards that is
+/// gone. `Base` is the fixture that the widgets need.
 template <class Base>
 class CallbackTest : public Base {
  protected:
@@ -53,6 +55,7 @@ class CallbackTest : public Base {
   /// The callback under test calls this. Only the first call does anything.
   static void Act() { std::exchange(act_, {})(); }
   static constexpr auto calls = [](auto&&...) { Act(); };
+  static constexpr auto fails = [](auto&&...) { throw std::runtime_error("on purpose"); };
   /// For callbacks that everybody shares: `handler` hears them until the present trial is over.
   template <class D>
   void Hear(Utils::SafeSlot<D>& slot, const std::type_identity_t<D>& handler = calls) {
@@ -70,6 +73,7 @@ class CallbackTest : public Base {
         {"object destroyed", [&] { host::Destroy(widget->gameObject); }},
         {"object destroyed at once", [&] { host::DestroyNow(widget->gameObject); }},
         {"widget disposed", [&] { widget->Dispose(false); }},
+        {"failed", fails},
     };
     for (const auto& [what, end] : ends) {
       SCOPED_TRACE(id + " " + callback + ": " + what);
@@ -77,7 +81,7 @@ class CallbackTest : public Base {
       W* made = logic->template Make<W>(id).get();  // nobody but the screen holds it
       widget = made;
       act_ = end;
-      use(*made);
+      host::Safely(use, *made);
       EXPECT_TRUE(this->StepUntil([] { return !act_; })) << "nobody called";
       this->Step(10);
       for (const std::function<void()>& undo : std::exchange(undo_, {})) undo();
@@ -85,6 +89,7 @@ class CallbackTest : public Base {
       Close();
       EXPECT_FALSE(FrameMgr::Instance()->GetFrame(screenName));
       this->Step();
+      if (std::string_view(what) == "failed") this->TakeLog(host::LogKind::Exception);
     }
   }
 

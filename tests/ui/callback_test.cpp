@@ -436,6 +436,32 @@ TEST_F(WidgetCallbackTest, OfButtonsAndToggles) {
   toggles(static_cast<GameToggleButton*>(nullptr));
 }
 
+TEST_F(WidgetCallbackTest, ComeAlsoWhenOthersFail) {
+  Try<GameButton>("Board/Item", "click", [&](GameButton& button) {
+    Hear(Events::UI::OnOneUIComponentClicked, fails);
+    Hear(Functions::Common::GameButtonPlaySound, fails);
+    button.PlaySound = true;
+    button.AddClickCallBack(calls);
+    Tap(item);
+  });
+  Try<GameUIComponent>("Board/Item", "long press", [&](GameUIComponent& widget) {
+    widget.AddPressDownCallBack(fails);
+    widget.AddLongPressCallBack(calls);
+    Press(item);
+  });
+  Try<GameCheckBox>("Switch", "change", [&](GameCheckBox& box) {
+    const auto other = Logic().Make<GameCheckBox>("Rival");
+    const Ref<host::ToggleGroup> group = Logic().RootObj()->Add<host::ToggleGroup>();
+    other->SetGroupOn(group);
+    other->Checked(true);
+    other->AddChangeCallBack(fails);
+    box.SetGroupOn(group);
+    box.AddChangeCallBack(calls);
+    box.Checked(true);
+  });
+  TakeLog(host::LogKind::Exception);
+}
+
 TEST_F(WidgetCallbackTest, OfInputs) {
   using Input = GameInputField;
   Try<Input>("Input", "change", [](Input& input) {

@@ -302,17 +302,29 @@ TEST_F(FrameTest, ALogicMayCloseItsScreenWhileItOpens) {
 }
 
 TEST_F(FrameTest, AMistakeInItsLogicKeepsNoScreenFromOpeningOrClosing) {
-  Warm("B");
+  Warm("AB");
   Screen::fails = true;
   Show("A", {}, false, Name("B"));
-  Step(2);
-  EXPECT_EQ(frames.GetFrame(Name("A"))->GameObject()->Parent(), screens.root);
+  EXPECT_TRUE(IsShown("A"));
   Show("A", 1, false, Name("B"));
   frames.HideFrame(Name("A"), {}, true, false, 0);
   EXPECT_FALSE(frames.GetFrame(Name("A")));
   EXPECT_TRUE(IsShown("B")) << "it comes back";
-  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 6u) << "each is logged";
+  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 5u) << "each is logged";
   Screen::fails = false;
+}
+
+TEST_F(FrameTest, AScreenWithHalfALogicIsNotOpened) {
+  Screen::onInit = [] { throw std::runtime_error("on purpose"); };
+  Show("A", {}, true);
+  Step(3);
+  Screen::onInit = {};
+  EXPECT_EQ(Visible(), "");
+  EXPECT_FALSE(frames.GetFrame(Name("A")));
+  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 1u);
+  Show("A");
+  Step(2);
+  EXPECT_TRUE(IsShown("A")) << "it is made anew";
 }
 
 /// Whoever sees it come or go closes the screen for good.

@@ -64,7 +64,7 @@ void CameraX::EnterScene() {
   _camera->Layers(~NotForTheLevel());
   cullMask = _camera->Layers();
   if (!object.Parent()) host::Keep(&object);
-  host::Safely([this] { _onMainCameraReseted(_camera); });
+  host::Safely(_onMainCameraReseted, _camera);
 
   _cameraControlX = object.Get<CameraControlX>();
   _cameraControl = object.Get<CameraControl>();

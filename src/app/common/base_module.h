@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/module.h"
+#include "host/app/log.h"
 
 namespace velmora::Game {
 
@@ -12,6 +13,10 @@ class BaseModule : public Utils::AbstractModule {
   void Enable(bool value) override { AbstractModule::Enable(value && EnableInCurrentState()); }
   /// The game state has changed.
   virtual void OnStateChange() { Enable(true); }
+  /// What it makes of that costs no other module the change.
+  void HearStateChange() {
+    host::Safely([this] { OnStateChange(); });
+  }
   virtual bool EnableInCurrentState() { return true; }
   void NoticeStateChange() { _stateChange = true; }
 

@@ -11,7 +11,7 @@ bool GameState::EnterState(States state) {
   CurrentState = state;
   for (const auto& mod : Utils::ModuleMgr::Inst().AllMods()) {
     if (auto* module = dynamic_cast<BaseModule*>(mod.get())) {
-      Events::Common::NextFrameExecute += Bind<&BaseModule::OnStateChange>(module);
+      Events::Common::NextFrameExecute += Bind<&BaseModule::HearStateChange>(module);
     }
   }
   return true;

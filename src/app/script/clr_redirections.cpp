@@ -48,8 +48,8 @@ Value RecordedOn(const Ref<host::Node>& child) {
 void MakeOn(const Ref<host::Node>& child, GameUIContainer& container, const Type& type) {
   if (!child) return;
   const auto widget = MakeWidget(type);
+  EventTriggerListener::Get(child).parameter = widget;  // also when its `OnInit` fails
   GameUIComponent::Make(widget, child, container.LogicHandler, &container);
-  EventTriggerListener::Get(child).parameter = widget;
 }
 
 /// Adds a child with a widget of that class; one that was used before keeps its own.

@@ -6,6 +6,7 @@
 #include "app/common/game_state.h"
 #include "base/text/split.h"
 #include "core/hub.h"
+#include "host/app/log.h"
 #include "host/app/time.h"
 #include "net/gm_toggles.h"
 #include "net/msg_handler.h"
@@ -118,9 +119,9 @@ void NPCMod::OnEnterStage(int curSN, int) {
   const auto found = NpcDict.find(curSN);
   stage = found == NpcDict.end() ? &deserted : &found->second;
   if (stage == &deserted) return Enable(false);
-  curQuests = Functions::Quest::GetAllQuestSN.SafeInvoke();
-  completeQuests = Functions::Quest::GetCompleteQuestSN.SafeInvoke();
   try {
+    curQuests = Functions::Quest::GetAllQuestSN.SafeInvoke();
+    completeQuests = Functions::Quest::GetCompleteQuestSN.SafeInvoke();
     UpdateNpcInScene();
   } catch (const std::exception& error) {
     D::except(error.what());
@@ -225,7 +226,7 @@ void NPCMod::Update() {
     for (const auto& npc : stage->mobileList) {
       if (Created(npc->sn)) Add(mobile, npc->sn);
     }
-    if (mobile) host::Safely([&] { Npc::UpdateMobileNPC.SafeInvoke(mobile); });
+    if (mobile) host::Safely(Npc::UpdateMobileNPC, mobile);
   }
   if (glm::distance(hero, lastHeroPos) > refreshDistance) {
     lastHeroPos = hero;
@@ -244,7 +245,7 @@ void NPCMod::UpdateVoices(Vec3 hero) const {
     if (place == NpcPosDict.end() || !Created(npc->sn)) continue;
     Add(glm::distance(place->second, hero) < npc->autoTriggerRange ? near : far, npc->sn);
   }
-  if (near || far) host::Safely([&] { Npc::UpdateVoiceNPC.SafeInvoke(near, far); });
+  if (near || far) host::Safely(Npc::UpdateVoiceNPC, near, far);
 }
 
 void NPCMod::AutoNpcBehaviour() {

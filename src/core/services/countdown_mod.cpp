@@ -48,34 +48,28 @@ void CountdownMod::SetCountdown(CountdownAction callBack, float time, float dely
     running->ResetWithParam(std::move(callBack), time, delyTime, std::move(backOff), std::move(param), loop);
     return;
   }
-  TimerFunc countdown;
-  countdown.ResetWithParam(std::move(callBack), time, delyTime, std::move(backOff), std::move(param), loop);
-  countdown.canPause = canPause;
-  countdown.opposite = opposite;
-  Add(std::move(countdown));
+  const auto countdown =
+      std::make_shared<TimerFunc>(std::move(callBack), time, delyTime, std::move(backOff), std::move(param));
+  countdown->loop = loop;
+  countdown->canPause = canPause;
+  countdown->opposite = opposite;
+  funs.push_back(countdown);
+  Enable(true);
 }
 
 void CountdownMod::Reset(CountdownAction callBack, CountdownAction old_CallBack, bool forceDelete, float time,
                          float delyTime, bool loop, bool canPause, bool opposite, Delegate<void(const Value&)> backOff,
                          Value param) {
   if (time <= 0) return old_CallBack({}, true);
-  std::erase(needremoveFunc, callBack);
-  TimerFunc fresh;
-  TimerFunc* running = GetTimeaction(callBack);
-  TimerFunc& countdown = running ? *running : fresh;
-  countdown.ResetWithParam(std::move(callBack), time, delyTime, std::move(backOff), std::move(param), loop);
-  countdown.canPause = canPause;
-  countdown.opposite = opposite;
-  if (running) {
-    Enable(true);
+  const bool isRunning = checkDuplicate(callBack);
+  SetCountdown(callBack, time, delyTime, loop, canPause, opposite, std::move(backOff), std::move(param));
+  if (!isRunning) {
+    RemoveTimeaction(std::move(old_CallBack), forceDelete);
     return;
   }
-  Add(std::move(fresh));
-  RemoveTimeaction(std::move(old_CallBack), forceDelete);
-}
-
-void CountdownMod::Add(TimerFunc countdown) {
-  funs.push_back(std::make_shared<TimerFunc>(std::move(countdown)));
+  TimerFunc& countdown = *GetTimeaction(callBack);
+  countdown.canPause = canPause;
+  countdown.opposite = opposite;
   Enable(true);
 }
 

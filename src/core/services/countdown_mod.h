@@ -11,6 +11,10 @@ namespace velmora {
 
 /// One countdown; its callback is its key.
 struct TimerFunc {
+  TimerFunc(CountdownAction fun, float tm, float delyT, Delegate<void(const Value&)> back, Value param) {
+    ResetWithParam(std::move(fun), tm, delyT, std::move(back), std::move(param), false);
+  }
+
   CountdownAction handler;
   float time = 0;     // of a count-up: where it starts
   float maxTime = 0;  // restored when it starts again
@@ -66,7 +70,6 @@ class CountdownMod : public Game::BaseModule {
  private:
   void ChecekRemove();
   void DropThoseThatAreOver();
-  void Add(TimerFunc countdown);
 
   static inline CountdownMod* m_instance = nullptr;
   std::vector<std::shared_ptr<TimerFunc>> funs;

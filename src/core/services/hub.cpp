@@ -1,5 +1,6 @@
 #include "core/hub.h"
 
+#include "host/app/log.h"
 #include "ui/frames/frame_mgr.h"
 
 namespace velmora {
@@ -18,7 +19,7 @@ std::shared_ptr<Game::UI::UILogicBase> UI::ShowUI(std::string name, Value param,
 
 void UI::HideUI(std::string name, Value returnVal, bool needDestroy, bool clearOpenBy, float destroyDelay) {
   Game::UI::FrameMgr::Instance()->HideFrame(name, returnVal, needDestroy, clearOpenBy, destroyDelay);
-  ActionHideUI.SafeInvoke(name);
+  host::Safely(ActionHideUI, name);  // who hides a screen has more to do
 }
 
 }  // namespace Game::Functions

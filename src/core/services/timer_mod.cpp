@@ -23,7 +23,9 @@ const std::shared_ptr<TimerMod>& TimerMod::Instance() {
 void TimerMod::SetTimeout(Delegate<void()> fun, float time, bool loop, bool canPause) {
   if (time <= 0) return fun();
   if (HasAction(fun)) return;
-  const auto timer = std::make_shared<TimeFunc>(TimeFunc{std::move(fun), time, time, loop, canPause});
+  const auto timer = std::make_shared<TimeFunc>(std::move(fun), time);
+  timer->loop = loop;
+  timer->canPause = canPause;
   (isUpdating ? adding : funs).push_back(timer);
   Instance()->Enable(true);
 }

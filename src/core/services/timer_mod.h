@@ -10,9 +10,11 @@ namespace velmora {
 
 /// One delayed or repeating action; the action is its key.
 struct TimeFunc {
+  TimeFunc(Delegate<void()> fun, float delay) : handler(std::move(fun)), time(delay), maxTime(delay) {}
+
   Delegate<void()> handler;
-  float time = 0;     // left until it fires
-  float maxTime = 0;  // restored at every repeat
+  float time;     // left until it fires
+  float maxTime;  // restored at every repeat
   bool loop = false;
   bool canPause = true;
 

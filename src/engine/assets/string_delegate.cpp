@@ -23,9 +23,7 @@ void StringDelegate::OnGetAsset(const std::string& name, Ref<host::Object> asset
   const std::string text = file ? file->Text() : "";
   if (file) mStringDic[name] = text;
   if (const auto waiting = mTxtHandlerDic.extract(name)) {
-    for (const TextCallback& handler : waiting.mapped()) {
-      host::Safely([&] { handler(name, text); });
-    }
+    for (const TextCallback& handler : waiting.mapped()) host::Safely(handler, name, text);
   }
   ResourceMgr::Instance().ReleaseAsset(name, asset);
 }

@@ -320,9 +320,7 @@ bool AssetBundleCacheManager::InvokeAssetLoaded(Asset& asset, int& instantiated)
 void AssetBundleCacheManager::InvokeBundleLoaded(const std::string& name, const Ref<host::Bundle>& bundle) {
   const auto waiting = bundleLoadedCallbacks.extract(name);
   if (waiting.empty()) return;
-  for (const BundleCallback& callback : waiting.mapped()) {
-    host::Safely([&] { callback(name, bundle); });
-  }
+  for (const BundleCallback& callback : waiting.mapped()) host::Safely(callback, name, bundle);
 }
 
 void AssetBundleCacheManager::Touch(const std::string& bundleName) {

@@ -1,6 +1,7 @@
 #include "engine/cache/res_config.h"
 
 #include "base/describe.h"
+#include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/draw/renderers.h"
 #include "host/tree/node.h"
@@ -36,7 +37,7 @@ void ResConfig::Update() {
     LifeTime -= host::Time().Delta();
   }
   if (LifeTime >= 0) return;
-  OnDestroyHandler();
+  host::Safely(OnDestroyHandler);
   Enabled(false);
 }
 

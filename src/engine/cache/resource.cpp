@@ -19,9 +19,7 @@ void AddOnce(std::vector<Callback>& all, const Callback& callback) {
 /// Calls all, whoever fails, and forgets them.
 template <class Callback, class... A>
 void Tell(std::vector<Callback>& all, const A&... arguments) {
-  for (const Callback& callback : std::exchange(all, {})) {
-    host::Safely([&] { callback(arguments...); });
-  }
+  for (const Callback& callback : std::exchange(all, {})) host::Safely(callback, arguments...);
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "engine/root/loading_data.h"
 #include "engine/root/root_core.h"
 #include "engine/root/sys_conf.h"
+#include "host/app/log.h"
 #include "host/device/device.h"
 #include "host/device/preferences.h"
 
@@ -95,7 +96,7 @@ void BundleMod::SetLocalBundleLevel(int level) {
   if (GetLocalBundleLevel() >= level) return;
   D::error("====SetLocalBundleLevel{0}", level);
   host::Prefs().Set(levelKey, level);
-  host::Safely([] { host::Prefs().Save(); });  // a full device: at the latest the end of the program tries again
+  host::Prefs().Save();
 }
 
 int BundleMod::GetBundleLevelByPlayerLevel(int playerLevel) {

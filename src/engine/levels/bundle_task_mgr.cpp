@@ -22,7 +22,7 @@ void Report(const BundleDlInfo& task, const LoadingData& data) {
   message->upLevel = data.LoadingLevel;
   message->upSize = static_cast<int32_t>(std::min<int64_t>(data.TotalSize, INT32_MAX));
   message->upTime = static_cast<int32_t>(host::Time().Real() - task.StartTime);
-  Game::Functions::Net::Send.SafeInvoke(message);
+  host::Safely(Game::Functions::Net::Send, message);
 }
 
 }  // namespace
@@ -67,7 +67,7 @@ void BundleTaskMgr::Finish(const Task& task) {
 }
 
 void BundleTaskMgr::OnTaskFinish(const LoadingData& data) {
-  if (!data.Failed) BundleDownload::SetLocalBundleLevel.SafeInvoke(data.LoadingLevel);
+  if (!data.Failed) host::Safely(BundleDownload::SetLocalBundleLevel, data.LoadingLevel);
   const Task task = GetTaskById(data.DownLoadId);
   if (!task) return;
   if (!task->InBackGround && !data.Failed) Report(*task, data);

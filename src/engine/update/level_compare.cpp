@@ -25,6 +25,7 @@ constexpr float fastSpeed = 2048, slowSpeed = 300;  // KB/s
 constexpr float fileRetryDelay = 1;
 
 using host::LogError;  // for all that happens: so it reaches the day log
+using host::Safely;
 
 void LogBegin(int level, int id, bool total, bool needLoading) {
   LogError("CompareWithLevel begin level:{0}__id:{1}_isTotal:{2}_needLoading:{3}", level, id, total, needLoading);
@@ -154,7 +155,7 @@ bool LevelCompare::CompareWithLevel(int level, int id, bool total, bool needLoad
   std::vector<std::string> names;
   for (const auto& [name, file] : files.byName) names.push_back(file.BundleName);
   StartBatch({level, id, total, needLoading, true}, std::move(files));
-  host::Safely([&] { Settings::OnUpdateResource(names); });  // the files come, whoever shows it or not
+  Safely(Settings::OnUpdateResource, names);  // the files come, whoever shows it or not
   return true;
 }
 
@@ -250,7 +251,7 @@ void LevelCompare::StartBatch(const Task& task, Files files) {
     loader->AddGotWebCallback(gotWeb);
     queue.AddDownLoader(loader);
   }
-  Settings::StartOrEndDownload(true);
+  Safely(Settings::StartOrEndDownload, true);
 }
 
 void LevelCompare::OnGotWeb(const std::string& name, bool downloadSucced, int downloadBytes) {
@@ -287,7 +288,7 @@ void LevelCompare::Abort() {
   if (!batch) return;
   batch.reset();
   manager.DownloadingProgress().Clear();
-  Settings::StartOrEndDownload(false);
+  Safely(Settings::StartOrEndDownload, false);
 }
 
 void LevelCompare::Update() {
@@ -305,10 +306,10 @@ void LevelCompare::EndBatch() {
   const bool playerWaits = batch->task.playerWaits;
   batch.reset();
   manager.DownloadingProgress().Clear();
-  Settings::StartOrEndDownload(false);
+  Safely(Settings::StartOrEndDownload, false);
   // The server may have changed since its map was fetched.
   if (ended.Failed) VersionCheck::ForgetVersion();
-  Settings::FinishLoadingData(ended);
+  Safely(Settings::FinishLoadingData, ended);
   // The start tries once more before it tells the player.
   if (ended.Failed && playerWaits && manager.HasInitialized) Settings::ShowCDNAlert(VersionCheck::filesMissing);
 }

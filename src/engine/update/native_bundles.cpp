@@ -41,7 +41,8 @@ void NativeBundles::AddCheckNativeList(const std::string& finalName, const std::
 bool NativeBundles::DoNativeFileCopy() {
   if (ResourceMgr::Instance().HasInitialized || _nativeFileList.Empty()) return false;
   copy_ = FileCopyHelper::Start(
-      _nativeFileList, true, EngineDelegateCore::iOSDecryptKey, [] { EngineDelegateCore::OnNativeCopyFileStart(); },
+      _nativeFileList, true, EngineDelegateCore::iOSDecryptKey,
+      [] { host::Safely(EngineDelegateCore::OnNativeCopyFileStart); },
       [](bool finished, const std::string&) {
         if (!finished) return;
         host::OnMain([] {

@@ -67,7 +67,7 @@ void ResourceDownLoader::CheckResult() {
   mFinishedResult = FinishedResult::Failed;
   const std::string detail = web ? "True responseCode:" + web->errorMsg() : "web == null";
   const std::string failure = "CDNError：" + mName + " " + detail + " " + mURL;
-  EngineDelegateCore::CDNError(failure);
+  host::Safely(EngineDelegateCore::CDNError, failure);
   host::LogError(failure);
 }
 

@@ -22,6 +22,7 @@ namespace {
 using Settings = EngineDelegateCore;
 using host::LogError;  // also for what the day log is to tell
 using host::LogInfo;
+using host::Safely;
 
 constexpr int serverAttempts = 6, packageAttempts = 3;
 constexpr float mapRetryDelay = 0.5f;
@@ -55,7 +56,7 @@ bool TryRead(F read) {
 void CountServerFailure(const std::string& failure, int errors) {
   LogError(failure);
   if (errors < serverAttempts) return;
-  Settings::CDNError(failure);
+  Safely(Settings::CDNError, failure);
   throw GaveUp{VersionCheck::serverUnreadable};
 }
 
@@ -100,6 +101,7 @@ void VersionCheck::OnLoadBundleMap(const std::string& map) {
 }
 
 Routine VersionCheck::BringUpToDate() {
+  int alert = filesMissing;
   try {
     co_await CheckDepress();
     // In the middle of an update a server may lack files that its map names, or the saved one. The map that it has by
@@ -110,10 +112,12 @@ Routine VersionCheck::BringUpToDate() {
       co_await FetchStartLevel();
       if (manager.HasInitialized) co_return;
     }
-    throw GaveUp{filesMissing};
   } catch (const GaveUp& reason) {
-    Settings::ShowCDNAlert(reason.alert);
+    alert = reason.alert;
+  } catch (...) {
+    host::LogCaught();
   }
+  Settings::ShowCDNAlert(alert);
 }
 
 /// Unpacks what was packaged compressed, once. When that fails, what is missing is downloaded, and the next start tries
@@ -141,7 +145,7 @@ Routine VersionCheck::CheckDepress() {
       });
     });
     while (!progress->ended) co_await NextFrame{};
-    Settings::OnUpdateDepress(progress->all, progress->all + 10);  // ends the display
+    Safely(Settings::OnUpdateDepress, progress->all, progress->all + 10);  // ends the display
     if (progress->failed) co_return;
   }
   try {
@@ -232,9 +236,9 @@ Routine VersionCheck::onLoadBundleFromServer(ComingText map, bool saved) {
 Routine VersionCheck::FetchStartLevel() {
   LevelCompare& levels = manager.LevelCompare();
   const int highest = manager.BundleRename().GetMaxBundleLevel();
-  Settings::SetMaxBundleLevelFromServer(highest);
+  Safely(Settings::SetMaxBundleLevelFromServer, highest);
   if (levels.GlobalTotalSize() >= 1024 && levels.GlobalLocalSize() >= levels.GlobalTotalSize()) {
-    Settings::SetLocalBundleLevelFormResourceMgr(highest);
+    Safely(Settings::SetLocalBundleLevelFormResourceMgr, highest);
   }
   const int level = SysConf::GAME_RES_LEVEL;
   manager.LoadingData() = LoadingData();

@@ -76,11 +76,14 @@ std::string StackText();
 /// Inside a `catch`: writes what was caught to the log as an `Exception`.
 void LogCaught() noexcept;
 
-/// Runs one call into the client's code. What it throws goes to the log and no further.
-template <class F>
-void Safely(F&& call) noexcept {
+/// Runs one call into the client's code. What it throws goes to the log and no further:
+///
+///   Safely(onUpdateItem, item, index);
+///   Safely([&] { component->Start(); });
+template <class F, class... A>
+void Safely(F&& call, A&&... arguments) noexcept {
   try {
-    call();
+    call(std::forward<A>(arguments)...);
   } catch (...) {
     LogCaught();
   }

@@ -102,7 +102,7 @@ void Camera::Draw() {
   if (Clear() == ClearMode::Sky || Clear() == ClearMode::Colour) picture.Clear(Background());
   for (const std::shared_ptr<DrawList>& list : std::vector(lists_)) Safely([&] { list->Run(picture); });
   RunPasses(picture);
-  Safely([&] { Drawing().Drawn(*this); });
+  Safely(Drawing().Drawn, *this);
   drawing = outer;
 }
 

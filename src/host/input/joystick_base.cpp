@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/tree/node.h"
 #include "host/ui/graphic.h"
@@ -28,7 +29,7 @@ void JoystickBase::Update() {
     if (moves_) EndMove();
     return;
   }
-  if (!std::exchange(moves_, true)) MoveStart();
+  if (!std::exchange(moves_, true)) Safely(MoveStart);
   Move(axes);
 }
 
@@ -40,7 +41,7 @@ void JoystickBase::Rest() {
 
 void JoystickBase::EndMove() {
   moves_ = false;
-  MoveEnd();
+  Safely(MoveEnd);
 }
 
 void JoystickBase::Visible(bool v) {

@@ -131,7 +131,7 @@ void Levels::GoLive(LevelLoad::State& load) {
   const Ref<Level> before = std::exchange(active_, &level);
   std::vector<Ref<Picture>>& lightMaps = Drawing().lightMaps;
   if (load.mode == LoadMode::Single) {
-    Safely([this] { Replaced(); });
+    Safely(Replaced);
     // What their last hooks make is part of the new level; they may also unload it again.
     while (!level.gone_ && At(0).Get() != &level) DestroyNow(At(0));
     for (const auto& other : waiting_) other->cancelled |= other->mode == LoadMode::Additive;
@@ -152,7 +152,7 @@ void Levels::GoLive(LevelLoad::State& load) {
   TheWorld().Settle(roots);
   load.done = true;
   load.level = &level;
-  Safely([&] { Loaded(&level, load.mode); });
+  Safely(Loaded, &level, load.mode);
 }
 
 Level& Levels::Home() {

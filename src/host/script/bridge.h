@@ -20,23 +20,19 @@ class Bridge {
   template <class Native, class... A>
   auto Call(Instance& self, Native native, const A&... arguments) -> decltype(native()) {
     if (running_ || !Found(self, sizeof...(A))) return native();
-    running_ = true;  // stays so after an error: the override has failed for good, and the native operation takes over
     const Value result = Run(self, arguments...);
-    running_ = false;
     if constexpr (!std::is_void_v<decltype(native())>) return result.To<decltype(native())>();
   }
 
-  /// The same where things have to go on: what the script throws is logged, and the next call tries it again.
+  /// The same where things have to go on: what the script throws is logged.
   template <class Native>
   void Try(Instance& self, Native native) {
     if (running_ || !Found(self, 0)) return native();
-    running_ = true;
     try {
       Run(self);
     } catch (const std::exception& error) {
       LogError(error.what());
     }
-    running_ = false;
   }
 
   /// The script's method, which has to be there: for interfaces, whose operations do nothing by themselves.
@@ -55,6 +51,11 @@ class Bridge {
   template <class... A>
   Value Run(Instance& self, const A&... arguments) {
     const Value values[] = {Value::From(arguments)..., Value()};
+    struct End {
+      ~End() { running = false; }
+      bool& running;
+    } const end{running_};
+    running_ = true;
     return Invoke(self.ScriptType(), *method_, &self, std::span(values, sizeof...(A)));
   }
 

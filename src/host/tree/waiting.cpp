@@ -31,7 +31,7 @@ void DelayedCalls::Run() {
       waiting.due = std::max(waiting.due + waiting.interval, now);
     }
     const Delegate<void()> call = waiting.call;  // the list may move meanwhile
-    Safely([&] { call(); });
+    Safely(call);
   }
   std::erase_if(calls_, [](const Call& waiting) { return waiting.over || !waiting.owner; });
 }

@@ -5,6 +5,7 @@
 
 #include "base/describe.h"
 #include "base/text/utf16.h"
+#include "host/app/log.h"
 #include "host/draw/sprite.h"
 #include "host/tree/node.h"
 #include "host/ui/stage.h"
@@ -32,7 +33,7 @@ void Toggle::On(bool v) {
       if (other) other->On(false);
     }
   }
-  Changed(on_);
+  Safely(Changed, on_);
 }
 
 void Toggle::Group(Ref<ToggleGroup> g) {
@@ -58,7 +59,7 @@ void Slider::Value(float v) {
   if (value_ == v) return;
   value_ = v;
   Show();
-  Changed(value_);
+  Safely(Changed, value_);
 }
 
 void Slider::Min(float v) {
@@ -93,7 +94,7 @@ void InputField::Content(std::string t) {
   if (content_ == t) return;
   content_ = std::move(t);
   if (label) label->text(content_);
-  Changed(content_);
+  Safely(Changed, content_);
 }
 
 void InputField::Type(std::string_view text) {

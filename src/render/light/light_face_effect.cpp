@@ -131,7 +131,7 @@ void LightFaceEffect::SetQualityLevel(TerrainQualityLevel level, ELodProj) {
   if (level == TerrainQualityLevel::High) apply(1, LoadBias.x);
   if (level == TerrainQualityLevel::Mid) apply(0.75f, LoadBias.y);
   if (level == TerrainQualityLevel::Low) apply(0.4f, LoadBias.z);
-  _qualityChange(level);
+  host::Safely(_qualityChange, level);
 
   const bool high = level == TerrainQualityLevel::High, mid = level == TerrainQualityLevel::Mid;
   ShaderGlobals().Keyword("QUALITY_HIGH", high);

@@ -29,7 +29,7 @@ void RenderImage::ThirdEffect(host::RenderTarget& source, host::RenderTarget& de
   if (!_effects) return;
   const Ref<host::RenderTarget> picture = host::RenderTarget::Borrow(host::Screen().Width(), host::Screen().Height());
   board.Copy(&source, picture);
-  host::Safely([&] { _effects(*picture, *picture); });  // one that fails must not cost the picture
+  host::Safely(_effects, *picture, *picture);  // one that fails must not cost the picture
   board.Copy(picture, &destination);
   picture->GiveBack();
 }

@@ -143,7 +143,7 @@ void GameScene::RemoveHeroLoadListener() {
 void GameScene::SetHeroFunc() {
   const Ref<host::Node> object = Hero ? Hero->GameObject() : nullptr;
   if (!object) return;
-  host::Safely([&] { _setHeroGameObj(object); });
+  host::Safely(_setHeroGameObj, object);
   if (!Hero || Hero->GameObject() != object) return;  // a handler has taken him away
   if (const Ref<LightFaceEffect>& light = LightFaceEffect::SingletonInst()) light->LookAtTarget(object);
   EnvironmentArea::ChangeTarget(std::exchange(heroObject, object), object);

@@ -82,7 +82,7 @@ void Scene::OnEnter() {
   _dyTotalCount = 0;
   const bool hasTiles = RandomTile().GetTileCount() > 0;
   const bool isPacked = host::Scenes().Active()->Name().find("_pack") != std::string::npos;
-  host::Safely([this] { _onEnterScene(); });
+  host::Safely(_onEnterScene);
   if (!terrain) return;  // the handler has left the level again
   const bool hasAreas = WaitForLinkedAreas();
   if (hasAreas || hasTiles || (isPacked && WaitForCells())) {
@@ -132,12 +132,12 @@ void Scene::NotifyLoadDynamicFinished() {
 }
 
 void Scene::TellComplete() {
-  host::Safely([this] { _onDynamicLoadedOk(); });
+  host::Safely(_onDynamicLoadedOk);
 }
 
 void Scene::OnLeave() {
   BaseScene::OnLeave();
-  host::Safely([this] { _onLeaveScene(); });
+  host::Safely(_onLeaveScene);
   RootCore::ResMgr()->OnLeaveScene();
   EntityAct::ClearPool();
   DeInit();

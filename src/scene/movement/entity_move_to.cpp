@@ -69,7 +69,7 @@ void EntityMoveTo::endMove(Delegate<void()> onNear) {
   _way.onEnd = std::move(onNear);
   Enable(static_cast<bool>(_way.onEnd));
   IsSteered() && Actor().StopPlayMoveAni() ? PlayMoveAnim() : PlayStopAnim();
-  if (walked) Actor().OnUserStopMove()();
+  if (walked) host::Safely(Actor().OnUserStopMove());
 }
 
 void EntityMoveTo::StopMove() {
@@ -222,7 +222,7 @@ void EntityMoveTo::UpdatePathNode() {
   if (_way.next == _way.corners.size()) return Arrive();
   _way.target = _way.corners[_way.next++];
   const int order = _orders;
-  Actor().OnUserMoveTo()(Place(), _way.target);
+  host::Safely(Actor().OnUserMoveTo(), Place(), _way.target);
   if (order != _orders) return;
   if (!_way.keepFace) setRotate();
   setForwad();

@@ -78,7 +78,7 @@ void Frame::OnLoadRes() {
   uiTweens.Collect(mGameObject);
   uiTweens.Stop();
   OnLoadFrame();
-  Safely([this] { Events::UI::OnUIResLoad.SafeInvoke(LogicHandler); });
+  Safely(Events::UI::OnUIResLoad, LogicHandler);
   if (IsOpen()) checkMainRes();
 }
 
@@ -166,7 +166,7 @@ void Frame::setClose() {
   IsClosing = false;
   Visible(false);
   if (mGameObject) mGameObject->Scale(Vec3(1));
-  Safely([this] { Events::UI::OnFrameClose.SafeInvoke(ResName); });
+  Safely(Events::UI::OnFrameClose, ResName);
   std::exchange(OnClosed, {})(*this);
 }
 

@@ -147,7 +147,14 @@ FrameMgr::FramePtr FrameMgr::showFrameImp(const std::string& name, const Value& 
 }
 
 void FrameMgr::OnFrameLoaded(Frame& frame) {
-  host::Safely([&] { UILogicFact::MakeUILogic(frame); });
+  try {
+    UILogicFact::MakeUILogic(frame);
+  } catch (...) {
+    host::LogCaught();
+    // With half a logic it might never close again. Whoever asks for it later gets it made anew.
+    frame.Visible(false);
+    return HideFrame(frame.ResName, {}, true, true, 0);
+  }
   if (IsVisible(frame.ResName)) setFramesByDepth(frame);
   frame.setParentDoNothing(_3dRootObject);
   if (const std::shared_ptr<UILogicBase> logic = frame.LogicHandler) {
@@ -357,7 +364,7 @@ void FrameMgr::UpdateRatio() {
 }
 
 void FrameMgr::SendRatioChangeEvent() {
-  Events::UI::OnScreenRatioChanged.SafeInvoke(matchWidthOrHeight);
+  host::Safely(Events::UI::OnScreenRatioChanged, matchWidthOrHeight);  // others are queued behind
 }
 
 void FrameMgr::UpdateUIParallaxEffect() {

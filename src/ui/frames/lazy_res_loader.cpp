@@ -5,6 +5,7 @@
 #include "app/common/game_config.h"
 #include "base/describe.h"
 #include "engine/root/engine_log.h"
+#include "host/app/log.h"
 #include "host/device/files.h"
 #include "host/device/preferences.h"
 #include "host/draw/renderers.h"
@@ -101,7 +102,7 @@ void LazyResLoader::LoadRawImage() {
 
 void LazyResLoader::OnRawImage() {
   isResOk = true;
-  OnRawImageLoaded();
+  host::Safely(OnRawImageLoaded);
   if (!Enabled()) return raw_.GiveBack();
   const Ref<host::Texture> arrived = raw_.Get<host::Texture>();
   if (RawImage && arrived) RawImage->Texture(arrived);
@@ -136,7 +137,7 @@ Routine LazyResLoader::LoadStream() {
     co_return;
   }
   isResOk = true;
-  OnRawImageLoaded();
+  host::Safely(OnRawImageLoaded);
   const Ref<host::Picture> picture = request.Picture();
   if (RawImage && picture) RawImage->Texture(picture);
   RefreshMask(Self());

@@ -3,6 +3,7 @@
 #include "base/type.h"
 #include "core/debug_log.h"
 #include "core/hub.h"
+#include "host/app/log.h"
 #include "host/script/domain.h"
 #include "ui/frames/frame.h"
 #include "ui/frames/ui_logic_base.h"
@@ -62,7 +63,7 @@ void UILogicFact::MakeUILogic(Frame& frame) {
   if (!logic) return;
   frame.LogicHandler = logic;
   logic->Init(frame.GameObject());
-  Events::UI::InitFrame.SafeInvoke(logic);
+  host::Safely(Events::UI::InitFrame, logic);
 }
 
 void UILogicFact::AutoBindUIAndLisenter(Tracked& uiParent, UILogicBase& logic, const Ref<host::Node>& root) {

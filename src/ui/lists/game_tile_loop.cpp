@@ -81,7 +81,7 @@ void GameTileLoop::AddOneData(const Delegate<void()>& addOne) {
   InitM_ScrowRect();
   ++dataCount;
   if (ChildCount() >= m_viewItemCount) return FillAnew();
-  addOne();
+  host::Safely(addOne);
   SetEnsureSizeLoop(dataCount);
 }
 
@@ -213,7 +213,7 @@ void GameTileLoop::Show(int item, int index) {
   const Ref<host::Node> object =
       item < static_cast<int>(childList.size()) ? childList[static_cast<size_t>(item)] : nullptr;
   if (!object) return;
-  if (index < dataCount) host::Safely([&] { onUpdateItem(object, index); });  // the others are filled all the same
+  if (index < dataCount) host::Safely(onUpdateItem, object, index);  // the others are filled all the same
   UIExtensions::SetActiveIf(object, index < dataCount);
 }
 

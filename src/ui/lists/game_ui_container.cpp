@@ -6,6 +6,7 @@
 #include "core/debug_log.h"
 #include "core/hub.h"
 #include "engine/levels/pool_manager.h"
+#include "host/app/log.h"
 #include "host/ui/layout.h"
 #include "ui/frames/ui_tools.h"
 #include "ui/widgets/drag_event_trigger_listener.h"
@@ -214,7 +215,7 @@ void GameTilePerUpdate::Resize(int count, const Delegate<void()>& addOne) {
   currentCount = ChildCount();
   totalCount = count;
   for (int i = 0; i < currentCount; ++i) {
-    if (const Ref<host::Node> item = GetChildByIndex(i)) host::Safely([&] { onUpdateItem(item, i); });
+    if (const Ref<host::Node> item = GetChildByIndex(i)) host::Safely(onUpdateItem, item, i);
   }
   if (have != count || !Visible()) Visible(true);  // it may still be about to hide
   isResizing = false;
@@ -231,12 +232,12 @@ void GameTilePerUpdate::Resize(int count, const Delegate<void()>& addOne) {
 void GameTilePerUpdate::NextFrameExecute() {
   if (!isCanUpdate) return;
   if (currentCount < totalCount) {
-    host::Safely([this] { onAddItem(currentCount++); });
+    host::Safely(onAddItem, currentCount++);
     if (!isCanUpdate || !gameObject) return;  // it was called off
     Events::Common::NextFrameExecute += Bind<&GameTilePerUpdate::NextFrameExecute>(this);
   } else {
     isCanUpdate = false;
-    OnAddEnd();
+    host::Safely(OnAddEnd);
   }
 }
 

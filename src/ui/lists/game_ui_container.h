@@ -87,8 +87,10 @@ class GameUIContainer : public GameUIComponent {
  private:
   template <class T>
   std::shared_ptr<T> MakeOn(const Ref<host::Node>& child) {
-    const auto widget = child ? GameUIComponent::Make<T>(child) : nullptr;
-    if (widget) EventTriggerListener::Get(child).parameter = widget;
+    if (!child) return nullptr;
+    const auto widget = std::make_shared<T>();
+    EventTriggerListener::Get(child).parameter = widget;  // also when its `OnInit` fails
+    GameUIComponent::Make(widget, child, LogicHandler, LogicHandler ? this : nullptr);
     return widget;
   }
   bool IsChild(const Ref<host::Node>& child) const;

@@ -51,7 +51,7 @@ Ref<DragEventTriggerListener> DragEventTriggerListener::ParentDragEventListener(
 void DragEventTriggerListener::StratDrag(host::PointerEvent& eventData) {
   isDragingToDrop = true;
   SetAsLastSibling();
-  onDragToDropStart(parameter, targetMoveObj);  // which may choose what is dragged, or end it
+  host::Safely(onDragToDropStart, parameter, targetMoveObj);  // which may choose what is dragged, or end it
   if (!isDragingToDrop) return;
   SetNowPos(eventData);
   PointDragObject = parameter;
@@ -76,8 +76,8 @@ void DragEventTriggerListener::EndDrop(host::PointerEvent& eventData) {
   const Ref<host::Node> under = eventData.under;
   const Ref<EventTriggerListener> target = under && under != go ? under->Get<EventTriggerListener>() : nullptr;
   const bool dropped = target && target->onDrop;
-  if (dropped) host::Safely([&] { target->onDrop(parameter); });
-  host::Safely([&] { onDragToDropEnd(parameter, targetMoveObj, dropped); });
+  if (dropped) host::Safely(target->onDrop, parameter);
+  host::Safely(onDragToDropEnd, parameter, targetMoveObj, dropped);
   PointDragObject = {};
 }
 
@@ -87,7 +87,7 @@ void DragEventTriggerListener::Cover(host::PointerEvent& eventData, Hook hook,
   const Ref<host::ScrollView> view = isHaveCoverParentScrollRect ? ParentScrollrect() : nullptr;
   if (view) ((*view).*hook)(eventData);
   const Ref<DragEventTriggerListener> above = isHaveCoverDragEventListener ? ParentDragEventListener() : nullptr;
-  if (above) ((*above).*callback)(go, eventData);
+  if (above) host::Safely((*above).*callback, go, eventData);
 }
 
 void DragEventTriggerListener::OnBeginDrag(host::PointerEvent& eventData) {

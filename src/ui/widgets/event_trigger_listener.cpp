@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/describe.h"
+#include "host/app/log.h"
 #include "host/ui/controls.h"
 #include "ui/frames/ui_tools.h"
 #include "ui/widgets/drag_event_trigger_listener.h"
@@ -21,7 +22,7 @@ void EventTriggerListener::Remember(host::PointerEvent& eventData) {
 
 void EventTriggerListener::OnPointerClick(host::PointerEvent& eventData) {
   Remember(eventData);
-  GlobalClickCallback(go);
+  host::Safely(GlobalClickCallback, go);
   if (dragEventListener && dragEventListener->isDragingToDrop) return dragEventListener->EndDrop(eventData);
 
   LongPressEnable = false;
@@ -48,7 +49,7 @@ void EventTriggerListener::OnPointerDown(host::PointerEvent& eventData) {
     return;
   }
   LongPressEnable = true;
-  onDown(go);
+  host::Safely(onDown, go);
   if (!Running()) return;  // it was the last touch
   if (onLongPress) OnLongPress(true);
   if (onLongPressTime) OnLongPressTimeFuc(true, true);
@@ -58,7 +59,7 @@ void EventTriggerListener::OnPointerUp(host::PointerEvent& eventData) {
   Remember(eventData);
   if (dragEventListener && isClicking) return HandleClickIngOut();
   LongPressEnable = false;
-  onUp(go);
+  host::Safely(onUp, go);
   if (onLongPress) OnLongPress(false);
   if (onLongPressTime) OnLongPressTimeFuc(false, true);
 }
@@ -74,7 +75,7 @@ void EventTriggerListener::OnPointerExit(host::PointerEvent& eventData) {
   Remember(eventData);
   const Value item = DragEventTriggerListener::PointDragObject;
   if (onDropExit && !item.IsNone()) return onDropExit(item);
-  onExit(go);
+  host::Safely(onExit, go);
   if (onLongPressTime) OnLongPressTimeFuc(false, false);
 }
 

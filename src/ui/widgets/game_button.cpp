@@ -2,6 +2,7 @@
 
 #include "base/text/format.h"
 #include "core/hub.h"
+#include "host/app/log.h"
 #include "host/draw/sprite.h"
 
 namespace velmora::Game::UI {
@@ -67,7 +68,7 @@ void GameButton::AddClickCallBack(const VoidDelegate& func) {
 
 void GameButton::OnClick(Ref<host::Node> go) {
   if (!button) return;
-  if (PlaySound) Functions::Common::GameButtonPlaySound.SafeInvoke(button->Self().Name(), specialMusic, SpriteName);
+  if (PlaySound) host::Safely(Functions::Common::GameButtonPlaySound, button->Self().Name(), specialMusic, SpriteName);
   if (button && button->Interactable()) clickAction(std::move(go));
 }
 
@@ -148,7 +149,7 @@ void GameCheckBox::RemoveClickCallBack(const VoidDelegate& func) {
 }
 
 void GameCheckBox::OnClick(Ref<host::Node> go) {
-  if (PlaySound && tog) Functions::Common::GameCheckBoxPlaySound.SafeInvoke(tog->Self().Name(), specialMusic);
+  if (PlaySound && tog) host::Safely(Functions::Common::GameCheckBoxPlaySound, tog->Self().Name(), specialMusic);
   if (Enabled()) clickAction(std::move(go));
 }
 

@@ -9,6 +9,7 @@
 #include "core/hub.h"
 #include "core/services/anim_util.h"
 #include "host/app/app.h"
+#include "host/app/log.h"
 #include "host/assets/bundle.h"
 #include "host/draw/material.h"
 #include "host/ui/rect.h"
@@ -193,9 +194,9 @@ void GameUIComponent::PlayOwnTweens(const UITweener::FinishCallback& atEnd) {
 void GameUIComponent::SetVisible(bool value) {
   if (!gameObject || Visible() == value) return;
   gameObject->Active(value);
-  value ? OnShow(Parameter) : OnHide();
+  host::Safely([&] { value ? OnShow(Parameter) : OnHide(); });
   const Ref<UI::Frame> frame = LogicHandler ? LogicHandler->Frame : nullptr;
-  if (frame) Functions::Guide::OnGameUIVisibleChange.SafeInvoke(frame->ResName, value);
+  if (frame) host::Safely(Functions::Guide::OnGameUIVisibleChange, frame->ResName, value);
 }
 
 void GameUIComponent::SetActive(bool value) {

@@ -61,7 +61,7 @@ void GameUIEffect::OnLoadRes() {
   // Whoever hears of the effect may choose another one, or close the screen.
   const auto isGone = [this, loaded = actor] { return !loaded || actor != loaded; };
   const Ref<host::Node> object = actor->GameObject();
-  Functions::Scene::AddSoundEffectGroup.SafeInvoke(object);
+  host::Safely(Functions::Scene::AddSoundEffectGroup, object);
   if (isGone()) return;
   actor->Visible(true);
   actor->Parent(gameObject);
@@ -79,7 +79,7 @@ void GameUIEffect::OnLoadRes() {
   effScale->Dirty(true);
   effScale->Enabled(true);
 
-  onLoadAction();
+  host::Safely(onLoadAction);
   if (loadPlaySound && !isGone()) addSound();
 }
 
