@@ -126,7 +126,10 @@ Delegate<R(A...)> Handler(const Utils::SafeSlot<Delegate<R(A...)>>&, const std::
   };
 }
 
-/// In each run one of all these calls fails: the one that is the `run`th to come for the `time`th time.
+constexpr int firstRuns = 100, thirdRuns = 60;
+
+/// In each run one of all these calls fails: the one that is the `run`th to come for the `time`th time. Should there be
+/// more calls than runs, some runs take two.
 class OneFailureTest : public FailureTest, public testing::WithParamInterface<std::tuple<int, int>> {
  protected:
   /// What runs before each call of `name`.
@@ -135,18 +138,17 @@ class OneFailureTest : public FailureTest, public testing::WithParamInterface<st
     static const std::set<std::string> theGame = {"Game.ZorvikGame.Initialize", "Game.Login.LoginModule.OnStateChange"};
     const auto [time, run] = GetParam();
     if (time == 1 && theGame.contains(name)) return [] {};
-    return [name, run = run, left = std::make_shared<std::atomic<int>>(time)] {
-      if (--*left != 0 || came++ != run) return;
-      failed = name;
+    const int runs = time == 1 ? firstRuns : thirdRuns;
+    return [name, run = run, runs, left = std::make_shared<std::atomic<int>>(time)] {
+      if (--*left != 0 || came++ % runs != run) return;
+      failed += name + " ";
       throw std::runtime_error(name + " fails on purpose");
     };
   }
 
   static inline std::atomic<int> came = 0;  // some come on the connection's thread
-  static inline std::string failed = "nothing";
+  static inline std::string failed;
 };
-
-constexpr int firstRuns = 100, thirdRuns = 60;  // some more than there are calls
 
 TEST_P(OneFailureTest, CostsWhatItWasAskedFor) {
   for (const Type* type : Types::All()) {
@@ -169,7 +171,6 @@ TEST_P(OneFailureTest, CostsWhatItWasAskedFor) {
   };
   PlayToTheEnd();
   if (HasFailure()) ADD_FAILURE() << "after a failure of " << failed;
-  EXPECT_LE(came, std::get<0>(GetParam()) == 1 ? firstRuns : thirdRuns) << "not every call fails: add runs";
   TakeLog(host::LogKind::Exception);
 }
 INSTANTIATE_TEST_SUITE_P(First, OneFailureTest, testing::Combine(testing::Values(1), testing::Range(0, firstRuns)));
