@@ -13,11 +13,11 @@
 #include "core/services/vector_util.h"
 #include "engine/assets/bundle_map.h"
 #include "engine/assets/i_project_resource.h"
+#include "engine/assets/scene_bundle_group.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
 #include "host/app/log.h"
 #include "host/assets/build.h"
-#include "host/scene/levels.h"
 #include "platform/input_manager.h"
 #include "protocol/msg/player.h"
 #include "protocol/msg/stage.h"
@@ -41,20 +41,12 @@ constexpr const char* guide = R"({"name": "Guide", "components": [
 constexpr const char* mainJoystick = "Main";
 constexpr const char* downloadNotice = "UI-Download.prefab";
 
-/// Empty when no bundle holds the level.
-std::string BundleOf(const std::string& level) {
-  IProjectResource& resources = *RootCore::ResMgr();
-  const std::string bundle = resources.GetBundleName(level);
-  return bundle.empty() ? resources.GetBundleName(level + ".level") : bundle;
-}
-
 }  // namespace
 
 void StageModule::Start() {
   Base<BaseModule>().Start();
   Register(true);
   EngineDelegateCore::NeedDynamicLinkedArea = true;  // the ground shows its details around him
-  host::Scenes().Loaded += While(this, [this](const Ref<host::Level>&, host::LoadMode) { OpenWays(); });
 }
 
 void StageModule::Dispose() {
@@ -71,6 +63,8 @@ void StageModule::Register(bool on) {
   Wire(Functions::Scene::GetHeroPos, *this, "GetHeroPos", on);
   Wire(Functions::Scene::IsWaitingEnterResult, *this, "IsWaitingEnterResult", on);
   Wire(Functions::Common::IsHeroMoving, *this, "IsHeroMoving", on);
+  const auto opensWays = Bind<&StageModule::OpenWays>(this);
+  on ? host::Scenes().Loaded += opensWays : host::Scenes().Loaded -= opensWays;
   using Engine::EngineDelegate;
   using Place = Delegate<Vec3()>;
   using ActEvent = decltype(EngineDelegate::OnActEvent);
@@ -136,7 +130,7 @@ void StageModule::OnStageEnter(Value message) {
 
 void StageModule::FetchLevel(const std::string& level, bool isOnHisWay) {
   namespace Download = Functions::BundleDownload;
-  const BundleMapItem* bundle = RootCore::ResMgr()->GetBundleMapItem(BundleOf(level));
+  const BundleMapItem* bundle = RootCore::ResMgr()->GetBundleMapItem(SceneBundleGroup::BundleOf(level));
   const bool isLater =
       EngineDelegateCore::DynamicResource && bundle && bundle->Level > Download::GetCheckMaxBundleLevel.SafeInvoke();
   if (!isLater) return LoadLevel(level, isOnHisWay);
@@ -155,7 +149,8 @@ void StageModule::LoadLevel(const std::string& level, bool isOnHisWay) {
   const auto answer = [](const std::string&, const Ref<host::Bundle>& bundle) {
     if (!bundle) Login::LoginModule::Fail("The place where you are cannot be loaded.");
   };
-  RootCore::ResMgr()->PreloadBundle(BundleOf(level), While(stay_.get(), answer), LoadPriority::MostPrior, true);
+  RootCore::ResMgr()->PreloadBundle(SceneBundleGroup::BundleOf(level), While(stay_.get(), answer),
+                                    LoadPriority::MostPrior, true);
 }
 
 void StageModule::Clear() {
@@ -182,7 +177,7 @@ void StageModule::OnLevelLoaded() {
 }
 
 /// Linked scenes, which come later, have some, too.
-void StageModule::OpenWays() {
+void StageModule::OpenWays(Ref<host::Level>, host::LoadMode) {
   for (const Ref<TriggerArea>& area : host::FindAll<TriggerArea>()) {
     area->EnterAction = While(this, [this](const auto& key) { OnWayOut(key); });
   }

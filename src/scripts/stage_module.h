@@ -5,6 +5,7 @@
 
 #include "base/value.h"
 #include "host/math.h"
+#include "host/scene/levels.h"
 #include "host/script/instance.h"
 #include "protocol/msg/stage.h"
 
@@ -46,7 +47,7 @@ class StageModule : public host::Instance {
   void FetchLevel(const std::string& level, bool isOnHisWay);
   void LoadLevel(const std::string& level, bool isOnHisWay);
   void OnLevelLoaded();
-  void OpenWays();
+  void OpenWays(Ref<host::Level> level, host::LoadMode mode);
   void Clear();
   Ref<IActorEntity> Enter(const msg::DStageObject& who);
   void Walk(size_t leg);

@@ -33,7 +33,7 @@ void MarkSceneBundle(const std::string& bundleName) {
 }  // namespace
 
 void SceneBundleGroup::GetScene(const std::string& name, const Delegate<void()>& callBack, bool isAdditive) {
-  const std::string bundleName = BundleOf(name);
+  const std::string bundleName = FindBundle(name);
   if (bundleName.empty()) return;
 
   ++request;
@@ -61,11 +61,15 @@ void SceneBundleGroup::GetScene(const std::string& name, const Delegate<void()>&
   bundles.PreloadBundle(bundleName, While(this, arrived), LoadPriority::MostPrior, true);
 }
 
-/// Empty, with a line in the log, when no bundle holds the scene.
-std::string SceneBundleGroup::BundleOf(const std::string& scene) const {
+std::string SceneBundleGroup::BundleOf(const std::string& scene) {
   const auto& manager = ResourceMgr::Instance();
-  std::string bundleName = manager.GetBundleName(scene);
-  if (bundleName.empty()) bundleName = manager.GetBundleName(scene + ".level");
+  const std::string bundleName = manager.GetBundleName(scene);
+  return bundleName.empty() ? manager.GetBundleName(scene + ".level") : bundleName;
+}
+
+/// The same, with a line in the log when there is none.
+std::string SceneBundleGroup::FindBundle(const std::string& scene) {
+  const std::string bundleName = BundleOf(scene);
   if (bundleName.empty()) LogError("can not find scene: {0}", scene);
   return bundleName;
 }
@@ -87,7 +91,7 @@ void SceneBundleGroup::GetAdditiveScene(const std::string& name, const Delegate<
     known->callbacks.push_back(callBack);
     return;
   }
-  const std::string bundleName = BundleOf(name);
+  const std::string bundleName = FindBundle(name);
   if (bundleName.empty()) return;
   onTop.push_back({name, host::Scenes().Active(), {callBack}, {}});
   const auto arrived = [this, name](const std::string& bundleName, const Ref<host::Bundle>& bundle) {

@@ -19,6 +19,8 @@ class SceneBundleGroup : public ResTypeGroup {
   void GetAdditiveScene(const std::string& name, const Delegate<void()>& callBack = {});
   /// Unloads it at once, or takes back the request.
   void UnLoadAdditiveScene(const std::string& name);
+  /// Empty when no bundle holds the scene.
+  static std::string BundleOf(const std::string& scene);
   /// A single-mode load is under way.
   bool IsLoading() const { return !isBeside && current.Waiting(); }
 
@@ -40,7 +42,7 @@ class SceneBundleGroup : public ResTypeGroup {
     bool IsOver() const { return !below || (load && !load.Waiting() && !load.Made()); }
   };
 
-  std::string BundleOf(const std::string& scene) const;
+  static std::string FindBundle(const std::string& scene);
   void OnLoadBundleOnTop(const std::string& scene, const std::string& bundleName, const Ref<host::Bundle>& bundle);
   void LoadScene(const std::string& name, bool isAdditive);
 
