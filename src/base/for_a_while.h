@@ -15,8 +15,12 @@ namespace velmora {
 /// One such change. Its end puts the thing back: to what the last of the others wants that still goes on, and in the
 /// end to what it was before them all, or what somebody else has set since.
 ///
-/// A `Thing` tells whose it is (`Owner`), its `Value`, and how to `Get` and `Set` it. With an `Over`, which answers
-/// what a change makes of the value below it, all changes show at the same time.
+/// A `Thing` tells whose it is (`Owner`), its `Value`, and how to `Get` and `Set` it. What is equal isn't set again, so
+/// values that look different must differ.
+///
+/// With an `Over`, which answers what a change makes of the value below it, all changes show at the same time. It takes
+/// a `Since` as well: when others have made `now` out of what was `shown`, it answers what becomes of the `ground`, the
+/// value without all changes.
 template <class Thing>
 class ForAWhile {
  public:
@@ -60,8 +64,7 @@ class ForAWhile {
   /// How it would be without all changes.
   static Value Without(const Owner& whose) {
     const auto now = known.find(TrackedPart(&whose)->Id());
-    Value value = Thing::Get(whose);
-    return now != known.end() && value == now->second.shown ? now->second.ground : value;
+    return now != known.end() ? Ground(now->second, Thing::Get(whose)) : Thing::Get(whose);
   }
 
  private:
@@ -72,11 +75,18 @@ class ForAWhile {
   };
   static constexpr bool allShow = requires(Value value) { Thing::Over(value, value); };
 
+  /// What is below all changes when one sees `value`, which others may have set since.
+  static Value Ground(const Changes& now, Value value) {
+    if (now.all.empty()) return value;
+    if (value == now.shown) return now.ground;
+    if constexpr (allShow) value = Thing::Since(now.ground, now.shown, std::move(value));
+    return value;
+  }
   /// Takes in what others have set since.
   Changes& Look() {
     Changes& now = known[id];
-    Value value = Thing::Get(*owner);
-    if (now.all.empty() || value != now.shown) Settle(now, allShow ? now.all.begin() : now.all.end(), std::move(value));
+    const Value value = Thing::Get(*owner);
+    Settle(now, allShow || value == now.shown ? now.all.begin() : now.all.end(), Ground(now, value));
     return now;
   }
   /// `value` is what all come back to, and those before `end` count no more.
@@ -126,6 +136,7 @@ struct Sum {
   static float Get(const Whose& owner) { return owner.*number; }
   static void Set(Whose& owner, float value) { owner.*number = value; }
   static float Over(float below, float part) { return below + part; }
+  static float Since(float, float, float now) { return now; }
 };
 
 /// How somebody has found something that he changes or lets others change, and puts back in a way of his own. Whoever

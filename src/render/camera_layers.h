@@ -11,6 +11,8 @@ struct CameraLayers {
   static int Get(const host::Camera& camera) { return camera.Layers(); }
   static void Set(host::Camera& camera, int layers) { camera.Layers(layers); }
   static int Over(int below, int leftOut) { return below & ~leftOut; }
+  /// Others have shown or hidden single layers, or chosen all of them when there was none.
+  static int Since(int ground, int shown, int now) { return shown == 0 ? now : now | (ground & ~shown); }
 };
 
 }  // namespace velmora

@@ -84,13 +84,13 @@ void Take(std::map<std::string, V>& values, const std::string& text, V (*read)(c
 
 }  // namespace
 
-ActActorChangeShader::Look::Value ActActorChangeShader::Look::Get(const velmora::Entity& entity) {
+MaterialEffectInfo ActActorChangeShader::Look::Get(const velmora::Entity& entity) {
   const auto* material = entity.GetComponent<EntityMaterial>();
-  return {material ? material->Shown() : MaterialEffectInfo()};
+  return material ? material->Shown() : MaterialEffectInfo();
 }
 
-void ActActorChangeShader::Look::Set(velmora::Entity& entity, const Value& value) {
-  value == Value() ? entity.OriginalShader() : entity.ReplaceShader(value.info);
+void ActActorChangeShader::Look::Set(velmora::Entity& entity, const MaterialEffectInfo& value) {
+  value == MaterialEffectInfo() ? entity.OriginalShader() : entity.ReplaceShader(value);
 }
 
 void ActActorChangeShader::OnTrigger() {
@@ -116,7 +116,7 @@ void ActActorChangeShader::Update() {
     Entity()->ReplaceOriginalShader(Info());
     Entity()->velmora::Entity::OriginalShader();  // that is it by now
   } else if (!shown) {
-    look.Set(*Entity(), {Info()});
+    look.Set(*Entity(), Info());
     shown = Entity()->GetComponent<EntityMaterial>();
   }
 }

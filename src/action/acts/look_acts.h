@@ -61,12 +61,7 @@ class ActActorChangeShader : public ActComponent {
  private:
   struct Look {
     using Owner = velmora::Entity;
-    struct Value {
-      MaterialEffectInfo info;  // without a name: the entity's own look
-      bool operator==(const Value& other) const {
-        return info.name == other.info.name && info.shaderName == other.info.shaderName;
-      }
-    };
+    using Value = MaterialEffectInfo;  // an empty one: the entity's own look
     static Value Get(const velmora::Entity& entity);
     static void Set(velmora::Entity& entity, const Value& value);
   };

@@ -422,8 +422,8 @@ float CameraControl::Fov() const {
 }
 
 void CameraControl::Fov(float value) {
+  targetFov = value;  // whatever is on its way elsewhere turns back
   if (value == Fov()) return;
-  targetFov = value;
   Run(ChangeFov(value > Fov() ? 0.2f : -0.2f));
 }
 

@@ -1,5 +1,6 @@
 #include "action/camera/camera_curve.h"
 
+#include "action/camera/camera_control.h"
 #include "action/camera/curve_holder_new.h"
 #include "host/app/time.h"
 #include "host/tree/node.h"
@@ -18,7 +19,7 @@ void CameraCurve::Play(const std::string& curveName, float time) {
   const bool isWhole = curveName.find(".asset") != std::string::npos;
   mCurveHolder = nullptr;
   mCurveTime = time / 1000;
-  CameraX()->DisableMoveCameras();
+  LetRest();
   LifeOver(false);  // a name that nobody knows has ended it in this frame
   Enable(true);
   mAsset.Request(isWhole ? curveName : curveName + ".asset", Bind<&CameraCurve::OnLoaded>(this));
@@ -28,7 +29,7 @@ void CameraCurve::OnLoaded(Ref<host::Object> asset) {
   const Ref<host::Camera> camera = CameraX()->Camera();
   mCurveHolder = asset.As<CurveHolderNew>();
   if (!mCurveHolder || !camera) return Stop();
-  CameraX()->DisableMoveCameras();  // others may have switched it on meanwhile
+  LetRest();  // others may have switched it on meanwhile
   mCurveTime += host::Time().Delta();
   startPos = camera->Self().Position();
   startQuat = camera->Self().LocalRotation();
@@ -54,7 +55,13 @@ void CameraCurve::Stop() {
   mCurveHolder = nullptr;
   LifeOver(true);
   Enable(false);
-  CameraX()->ResetToDefault();
+  control.End();
+  const Ref<CameraControl> present = CameraX()->GetCameraControl();
+  if (present && !CameraRest::Without(*present)) CameraX()->ResetToDefault();  // also when it was off before
+}
+
+void CameraCurve::LetRest() {
+  if (const Ref<CameraControl> present = CameraX()->GetCameraControl()) control.Set(*present, false);
 }
 
 }  // namespace velmora

@@ -28,10 +28,12 @@ class CameraCurve : public CameraComponent {
 
  private:
   void OnLoaded(Ref<host::Object> asset);
+  void LetRest();
 
   AssetLoan mAsset;
   Ref<CurveHolderNew> mCurveHolder;
   float mCurveTime = 0;
+  CameraRest control;
   // Where the camera was.
   Vec3 startPos;
   Quat startQuat;

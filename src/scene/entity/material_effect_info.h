@@ -24,6 +24,7 @@ class SharedValue {
   decltype(auto) operator[](const auto& key) const { return (*value_)[key]; }
   auto begin() const { return value_->begin(); }
   auto end() const { return value_->end(); }
+  bool operator==(const SharedValue& other) const { return *value_ == *other.value_; }
 
  private:
   std::shared_ptr<T> value_ = std::make_shared<T>();
@@ -46,6 +47,8 @@ struct MaterialEffectInfo {
   Properties<Ref<host::CubeMap>> materialCubeMapParamDic;
   // Taken over from the material that is replaced.
   Names materialCopyColorParamDic, materialCopyTextureParamDic, materialCopyFloatParamDic;
+
+  bool operator==(const MaterialEffectInfo&) const = default;
 };
 
 }  // namespace velmora

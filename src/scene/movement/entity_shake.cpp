@@ -15,7 +15,7 @@ constexpr float fMaxDT = 1 / 33.f;  // a longer step would tear the spring
 
 Vec3 EntityShake::PlaceOf(const velmora::Entity& entity) {
   Vec3 place = entity.Position();
-  place.y = ForAWhile<Height>::Without(entity);
+  place.y -= Height::Get(entity) - ForAWhile<Height>::Without(entity);
   return place;
 }
 
@@ -25,13 +25,15 @@ void EntityShake::StartShake() {
   lift.End();
 }
 
+// Above what carries it, which may move meanwhile.
 float EntityShake::Height::Get(const velmora::Entity& entity) {
-  return entity.Position().y;
+  return entity.Parent() ? entity.LocalPosition().y : entity.Position().y;
 }
 
 void EntityShake::Height::Set(velmora::Entity& entity, float value) {
-  const Vec3 place = entity.Position();
-  entity.Position({place.x, value, place.z});
+  Vec3 place = entity.Parent() ? entity.LocalPosition() : entity.Position();
+  place.y = value;
+  entity.Parent() ? entity.LocalPosition(place) : entity.Position(place);
 }
 
 void EntityShake::Update() {

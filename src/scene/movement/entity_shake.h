@@ -41,6 +41,7 @@ class EntityShake : public EntityComponent {
     static float Get(const velmora::Entity& entity);
     static void Set(velmora::Entity& entity, float value);
     static float Over(float below, float lift) { return below + lift; }
+    static float Since(float, float, float now) { return now; }  // they put it on the ground
   };
 
   float pull = 0, velociy = 0, accel = 0, time = 0;

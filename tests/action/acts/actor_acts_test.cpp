@@ -144,6 +144,20 @@ TEST_F(ActorActsTest, ShakesEndAtTheirHeight) {
   }
 }
 
+TEST_F(ActorActsTest, ARiderShakesAboveHisMount) {
+  const Ref<ActorEntity> mount = NewPrey({});
+  mount->AddActorAttach(wolf, "mouth");
+  for (const char* keys : {R"("LifeTime": 0.5)", R"("GravityMode": true, "LifeTime": 0.5)"}) {
+    wolf->LocalPosition({0, 1, 0});
+    PlayOne("ActActorShake", keys);
+    for (int i = 0; i < 20; ++i) {
+      mount->Position(mount->Position() + Vec3(0, 0.1f, 0));
+      Step();
+    }
+    EXPECT_EQ(wolf->LocalPosition(), Vec3(0, 1, 0)) << "uphill, " << keys;
+  }
+}
+
 TEST_F(ActorActsTest, SizesAreGivenBackWhenTheyWereChanged) {
   const std::string twice = R"("Scale": "2|2|2")";
   wolf->Scale(Vec3(3));
@@ -348,6 +362,14 @@ TEST_F(ActorActsTest, AnActorIsFrozenUntilTheEndOfTheAct) {
     EXPECT_EQ(skin->SharedMaterial()->Shader()->Name(), "Standard");
   }
   EXPECT_FALSE(fur->Has("_Cold")) << "other wolves stay warm";
+
+  const Ref<IEntityAct> cold = PlayOne("ActActorChangeShader", R"("ReplaceFloatParam": "_Cold,1")");
+  const Ref<IEntityAct> colder = PlayOne("ActActorChangeShader", R"("ReplaceFloatParam": "_Cold,2")");
+  Step(2);
+  EXPECT_EQ(skin->SharedMaterial()->Float("_Cold"), 2) << "the same look, but stronger";
+  colder->Stop();
+  EXPECT_EQ(skin->SharedMaterial()->Float("_Cold"), 1);
+  cold->Stop();
 
   const Ref<IEntityAct> act = PlayOne("ActActorChangeShader", R"("IsReplaceOriginShader": true)");
   Step(2);

@@ -474,6 +474,8 @@ TEST_F(EffectActsTest, TheSceneIsHiddenDarkAndRainyForAWhile) {
       {"$type": "Engine.Implement.ActChangeWeather", "ChangeTime": 0.5, "ChangeLightBrightness": 2})");
   Step(7);
   EXPECT_FALSE(showsScene());
+  const Ref<host::Camera> eye = host::Camera::Main();
+  eye->Layers(eye->Layers() | 1 << LayerDef::UIMODEL);  // others go on with what they see
   Step();
   EXPECT_TRUE(showsScene());
   EXPECT_THAT(TakeEvents(), ElementsAre("ActHideScene 1", "ActDarkScene 1", "ActHideScene 0 ends"));

@@ -224,6 +224,12 @@ TEST_F(CameraControlTest, FieldOfViewAndOffsetsGetThereStepByStep) {
   control->Fov(58);
   Step(30);
   EXPECT_NEAR(eye->Fov(), 57.9f, 1e-3f);
+  control->Fov(70);
+  Step(3);
+  const float halfway = eye->Fov();
+  control->Fov(halfway);
+  Step(30);
+  EXPECT_EQ(eye->Fov(), halfway);
 
   control->OffsetSmoothTime(0.5f);
   control->OffsetSmoothTo({8, 0, 0});
