@@ -134,11 +134,9 @@ void SQLiteLoad::OnLoadFile(const std::string& name, Ref<host::Object> asset) {
 
 bool SQLiteLoad::Install(std::span<const uint8_t> database) {
   SQLiteHelper::Instance().CloseSql();  // it may still hold the old file
-  if (IsWholeDatabase(database)) {
-    host::WriteFile(DBPath, database);
-  } else {
-    host::DeleteFile(DBPath);
-  }
+  // First, since the device may have room for one of them.
+  host::DeleteFile(DBPath);
+  if (IsWholeDatabase(database)) host::WriteFile(DBPath, database);
   resLoaded = host::FileSize(DBPath) >= 0 && SQLiteHelper::Instance().Init();
   if (!resLoaded) D::error("SQLiteHelper init failed {0}", DBPath);
   return resLoaded;

@@ -17,26 +17,21 @@ namespace velmora {
 
 namespace {
 
-/// While it lives the main camera draws the scene's objects, and nothing else, into a picture of its own. It may end
-/// early: the camera has its layers back in any case.
+/// The scene's objects, and nothing else, as the main camera sees them.
 class Sitting {
  public:
-  explicit Sitting(Ref<host::Camera> camera)
-      : camera_(std::move(camera)),
-        picture_(host::RenderTarget::Create(host::Screen().Width(), host::Screen().Height(), 8, "background")) {
-    if (!camera_) return;
-    layers_ = camera_->Layers();
-    if (layers_ != 0) camera_->Layers(1 << LayerDef::SceneObj);
-    camera_->Target(picture_);
-    camera_->Draw();
+  explicit Sitting(const Ref<host::Camera>& camera)
+      : picture_(host::RenderTarget::Create(host::Screen().Width(), host::Screen().Height(), 8, "background")) {
+    if (!camera) return;
+    const int layers = camera->Layers();
+    if (layers != 0) camera->Layers(1 << LayerDef::SceneObj);
+    camera->Target(picture_);
+    camera->Draw();
+    // At once: others may change both in this frame.
+    camera->Target({});
+    camera->Layers(layers);
   }
-  ~Sitting() {
-    if (camera_) {
-      camera_->Target({});
-      camera_->Layers(layers_);
-    }
-    host::DestroyNow(picture_);
-  }
+  ~Sitting() { host::DestroyNow(picture_); }
   Sitting(const Sitting&) = delete;
   Sitting& operator=(const Sitting&) = delete;
 
@@ -51,9 +46,7 @@ class Sitting {
   }
 
  private:
-  const Ref<host::Camera> camera_;
   const Ref<host::RenderTarget> picture_;
-  int layers_ = 0;
 };
 
 }  // namespace
@@ -66,7 +59,7 @@ void CameraBGControl::Start() {
 }
 
 void CameraBGControl::OnShowBG(bool isActive, bool _isResetTexture) {
-  if (!isActive || _isResetTexture) Stop(taking);  // which gives the camera back, before others send it elsewhere
+  if (!isActive || _isResetTexture) Stop(taking);
   host::Safely(Game::Functions::Common::EnableMainRT, !isActive);
   if (isActive && _isResetTexture) {
     taking = Run(TakeStill());

@@ -80,6 +80,16 @@ TEST_F(ListTest, ChildrenComeFromTheLayoutThePoolAndTheTemplate) {
   EXPECT_FALSE(placed->gameObject);
 }
 
+TEST_F(ListTest, WhatOthersHaveTakenOutStaysWithThem) {
+  const auto list = Open<GameUIContainer>(plainList);
+  const auto item = list->AddChild<Item>();
+  EXPECT_EQ(list->ChildCount(), 1);
+  item->gameObject->Parent(root);
+  list->Clear();
+  EXPECT_EQ(list->ChildCount(), 0);
+  EXPECT_EQ(item->gameObject->Parent(), root);
+}
+
 TEST_F(ListTest, ThePoolHoldsTwoHundred) {
   const auto list = Open<GameUIContainer>(plainList);
   list->EnsureSize<Item>(201);

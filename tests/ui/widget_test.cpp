@@ -181,6 +181,10 @@ TEST_F(WidgetTest, ItemsAreDraggedToBeDropped) {
   EXPECT_THAT(Heard(), ElementsAre("take sword", "back sword"));
   drag(10, sell);
   EXPECT_THAT(Heard(), IsEmpty()) << "held too shortly";
+  Press();
+  Step(50);
+  DragEventTriggerListener::GetDragToDrop(from->gameObject, icon, true, false);  // its row is filled anew
+  Release();
   EXPECT_TRUE(DragEventTriggerListener::PointDragObject.IsNone());
 }
 
@@ -266,6 +270,25 @@ TEST_F(WidgetTest, TheLogicHandsOnWhatHappensToTheScreen) {
   panel->Dispose(false);
   EXPECT_EQ(badge->Heard(), "dispose dispose ");
   EXPECT_THAT(*logic->GetCopiedComonents(), IsEmpty());
+}
+
+/// Fails whenever its screen wants something of it.
+class BrokenPanel : public GameUIComponent {
+ public:
+  void OnInit() override { needUpdateComponent = true; }
+  void OnShow(const Value&) override { throw std::runtime_error("on purpose"); }
+  void OnHide() override { throw std::runtime_error("on purpose"); }
+  void OnUpdate() override { throw std::runtime_error("on purpose"); }
+};
+
+TEST_F(WidgetTest, AMistakeInOneKeepsNothingFromTheOthers) {
+  EXPECT_TRUE(UIExtensions::_LM(logic->LazyMake<BrokenPanel>("Buy")));
+  const auto panel = logic->Make<Panel>("Sell");
+  logic->OnShow(1);
+  logic->Update();
+  logic->OnHide();
+  EXPECT_EQ(panel->Heard(), "show1 update hide ");
+  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 4u);
 }
 
 TEST_F(WidgetTest, LazyOnesAreBoundAtTheirFirstUse) {

@@ -100,6 +100,12 @@ TEST_F(SceneStillTest, TheSceneMayBeHiddenAndShownMeanwhile) {
     lighting->CullingSceneObj(false);
     EXPECT_EQ(camera->Layers(), all);
   }
+  lighting->CullingSceneObj(true);
+  background->OnShowBG(true, true);
+  lighting->CullingSceneObj(false);
+  Step();
+  background->OnShowBG(false, false);
+  EXPECT_EQ(camera->Layers(), all) << "shown while the still was taken";
 }
 
 TEST_F(SceneStillTest, WhoHidesItAtOnceHasTheSceneBack) {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "host/app/log.h"
 #include "ui/frames/ui_logic_base.h"
 
 namespace velmora {
@@ -42,7 +43,7 @@ bool UIExtensions::Resolve(const std::shared_ptr<GameUIComponent>& ui) {
   logic->LazyMakePool().Remove(ui);
   if (!ui->Init(id, root)) return false;
   logic->AddComponent(ui);
-  if (ui->VisibleInHierarchy()) ui->OnShow({});
+  if (ui->VisibleInHierarchy()) host::Safely([&] { ui->OnShow({}); });
   return true;
 }
 

@@ -3,6 +3,7 @@
 #include "app/script/clr_redirections.h"
 #include "config/conf.h"
 #include "core/hub.h"
+#include "host/app/log.h"
 #include "host/ui/canvas.h"
 #include "host/ui/rect.h"
 #include "ui/frames/frame.h"
@@ -94,14 +95,14 @@ void UILogicBase::OnInit() {
 void UILogicBase::OnShow(const Value& param) {
   const auto widgets = GetCopiedComonents();  // it may be replaced under the walk
   for (const std::shared_ptr<GameUIComponent>& comp : *widgets) {
-    if (comp->VisibleInHierarchy()) comp->OnShow(param);
+    if (comp->VisibleInHierarchy()) host::Safely([&] { comp->OnShow(param); });
   }
 }
 
 void UILogicBase::OnHide() {
   const auto widgets = GetCopiedComonents();  // it may be replaced under the walk
   for (const std::shared_ptr<GameUIComponent>& comp : *widgets) {
-    if (comp->gameObject) comp->OnHide();
+    if (comp->gameObject) host::Safely([&] { comp->OnHide(); });
   }
   HideAction.SafeInvoke();
 }
@@ -109,7 +110,7 @@ void UILogicBase::OnHide() {
 void UILogicBase::Update() {
   const auto widgets = GetCopiedNeedUpdateComonents();  // it may be replaced under the walk
   for (const std::shared_ptr<GameUIComponent>& comp : *widgets) {
-    if (comp->CachedVisible()) comp->OnUpdate();
+    if (comp->CachedVisible()) host::Safely([&] { comp->OnUpdate(); });
   }
 }
 

@@ -136,6 +136,7 @@ std::shared_ptr<GameUIComponent> GameUIContainer::RemoveChildByIndex(int index) 
 
 std::shared_ptr<GameUIComponent> GameUIContainer::DisposeChild(const Ref<host::Node>& child) {
   const auto isHere = [&] { return child && child->Parent() == ContainerTransform(); };
+  childListDirty = true;  // somebody may have taken it elsewhere
   if (!isHere()) return nullptr;
   const std::shared_ptr<GameUIComponent> widget = UIExtensions::ToGameUIComponent(child);
   if (widget) widget->Dispose(_usePool);

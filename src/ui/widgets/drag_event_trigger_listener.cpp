@@ -19,7 +19,7 @@ DragEventTriggerListener& DragEventTriggerListener::GetDragToDrop(Ref<host::Node
                                                                   bool isHaveCoverDragEventListener) {
   DragEventTriggerListener& listener = Get(object);
   listener.targetMoveObj = std::move(targetMoveObj);
-  listener.isDragingToDrop = false;
+  listener.LetGo();
   listener.isDragToDrop = true;
   listener.isHaveCoverParentScrollRect = isHaveCoverParentScrollRect;
   listener.isHaveCoverDragEventListener = isHaveCoverDragEventListener;
@@ -28,10 +28,14 @@ DragEventTriggerListener& DragEventTriggerListener::GetDragToDrop(Ref<host::Node
   return listener;
 }
 
+void DragEventTriggerListener::LetGo() {
+  if (std::exchange(isDragingToDrop, false)) PointDragObject = {};
+}
+
 void DragEventTriggerListener::HandleRemoveDragToDrop() {
   if (!isDragToDrop || onDragToDropStart || onDragToDropEnd) return;
   isDragToDrop = isHaveCoverParentScrollRect = isHaveCoverDragEventListener = false;
-  if (std::exchange(isDragingToDrop, false)) PointDragObject = {};
+  LetGo();
   if (!eventTriggerListener) return;
   eventTriggerListener->HandleClickIngOut();
   eventTriggerListener->dragEventListener = nullptr;
@@ -111,7 +115,7 @@ void DragEventTriggerListener::OnEndDrag(host::PointerEvent& eventData) {
 
 void DragEventTriggerListener::SwitchedOff() {
   if (!isDragToDrop) return;
-  if (std::exchange(isDragingToDrop, false)) PointDragObject = {};
+  LetGo();
   if (eventTriggerListener) eventTriggerListener->HandleClickIngOut();
 }
 

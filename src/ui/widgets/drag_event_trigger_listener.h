@@ -54,6 +54,9 @@ class DragEventTriggerListener : public host::Component, public host::DragReceiv
   static void Describe();
 
  private:
+  /// Ends a drag-to-drop in the middle. Nobody is told.
+  void LetGo();
+
   using Hook = void (host::DragReceiver::*)(host::PointerEvent& eventData);
   /// Passes a drag that drops nothing on to those above.
   void Cover(host::PointerEvent& eventData, Hook hook,
