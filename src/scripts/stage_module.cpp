@@ -92,6 +92,7 @@ void StageModule::OnInitData(Value message) {
   if (!stay_ || waits_) return;
   // A broken connection may have swallowed where he was sent, or where he wants to go.
   if (next_ != stage_) return AskForStage();
+  if (hero_ && !hero_->IsMoving()) host::Safely(hero_->OnUserStopMove());  // nor may it know that he has stopped
   for (const Ref<TriggerArea>& area : host::FindAll<TriggerArea>()) {
     if (area->InArea(GetHeroPos())) OnWayOut(area->Param);
   }
@@ -155,7 +156,7 @@ void StageModule::LoadLevel(const std::string& level, bool isOnHisWay) {
 
 void StageModule::Clear() {
   stay_ = nullptr;
-  Functions::UI::HideUI(downloadNotice);
+  for (const char* screen : {downloadNotice, UIDef::UI_CDNUpdateResPanel}) Functions::UI::HideUI(screen);
   for (const Ref<IActorEntity>& actor : std::exchange(actors_, {})) Root::Scene()->DelEntity(actor.As<IEntity>());
   people_.clear();
   host::Safely(Functions::UI::ReleaseAllHeadUI);

@@ -2,6 +2,7 @@
 
 #include "scripts/board_logic.h"
 #include "scripts/connection_notice.h"
+#include "scripts/download_question.h"
 #include "scripts/login_logic.h"
 #include "scripts/login_module.h"
 #include "scripts/name_plate.h"
@@ -26,6 +27,7 @@ void DescribeScripts() {
   Game::UI::ScreenLockLogic::Describe();
   Game::UI::ConnectionNotice::Describe();
   Game::UI::BoardLogic::Describe();
+  Game::UI::DownloadQuestion::Describe();
 }
 
 }  // namespace velmora

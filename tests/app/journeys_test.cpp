@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 #include <random>
 
+#include "app/common/game_config.h"
 #include "app/startup_scene.h"
 #include "core/hub.h"
 #include "engine/assets/resource_mgr.h"
@@ -171,6 +172,25 @@ TEST_F(JourneysTest, TheWayMayWaitForADownload) {
   EXPECT_EQ(Notice(1 / 256.f), "The ferry has sunk");
   Step(30);
   EXPECT_EQ(OpenNotice(), "The ferry has sunk");
+}
+
+TEST_F(JourneysTest, HeMayBeAskedBeforeADownload) {
+  const auto isAsked = [] { return UI::FrameMgr::Instance()->IsVisible("UI-CDNUpdateResPanel.prefab"); };
+  BuildStartupScene();
+  ASSERT_TRUE(Until([this] { return Stands(); }));
+  GameConfig::NeedDownloadConfirm = true;
+  const Place &meadow = places[1], &beach = places[4];
+  SendTo(beach);
+  ASSERT_TRUE(Until(isAsked));
+  SendTo(meadow);
+  ASSERT_TRUE(Until([this] { return Stands(); }));
+  EXPECT_FALSE(isAsked());
+
+  SendTo(beach);
+  ASSERT_TRUE(Until(isAsked));
+  Tap({960 - 200, 540 - 100});
+  EXPECT_TRUE(Until([this] { return Stands(); }));
+  EXPECT_FALSE(isAsked());
 }
 
 class JourneysWithSeedTest : public JourneysTest, public testing::WithParamInterface<int> {};

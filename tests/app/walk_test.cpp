@@ -4,7 +4,9 @@
 #include "host/draw/camera.h"
 #include "platform/input_manager.h"
 #include "protocol/msg/stage.h"
+#include "scene/level/game_scene.h"
 #include "scene/navigation/detour_mgr.h"
+#include "scene/root.h"
 #include "scripts/walk_report.h"
 #include "support/client_test.h"
 #include "support/scene_test.h"
@@ -109,6 +111,24 @@ TEST_F(FirstWalkTest, WhoStandsInHisWayDoesntKeepHimFromPlaying) {
   });
   BuildStartupScene();
   EXPECT_TRUE(StepUntil([] { return InputManager::Inst().Joysticks().contains("Main"); }, 1 / 8.f));
+}
+
+TEST_F(FirstWalkTest, TheServerHearsWhereHeHasStoppedWhileTheConnectionWasBroken) {
+  SampleWorld world(folder.Path());
+  GameServer& server = world.game;
+  BuildStartupScene();
+  ASSERT_TRUE(StepUntil([] { return InputManager::Inst().Joysticks().contains("Main"); }, 1 / 8.f));
+  const Ref<ActorEntity> hero = Root::SceneImp()->Hero.As<ActorEntity>();
+  hero->MoveDir(180);
+  Step(32);
+  ASSERT_TRUE(hero->IsMoving());
+  server.HangUp();
+  ASSERT_TRUE(StepUntil([] { return !Functions::Net::IsConnected.SafeInvoke(); }));
+  hero->StopMove();
+  EXPECT_TRUE(StepUntil([&] {
+    const auto stop = server.Last<msg::CSStageMoveStop>();
+    return stop && VectorUtil::V2toV3(*stop->posEnd) == hero->Position();
+  }));
 }
 
 }  // namespace

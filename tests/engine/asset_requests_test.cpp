@@ -161,9 +161,17 @@ TEST_F(AssetRequestsTest, FindWhatOtherBundlesOfACircleHave) {
   Get("a.prefab");
   Get("b.prefab");
   ASSERT_TRUE(Answered(3));
-  for (const Ref<host::Object>& object : objects) {
-    EXPECT_TRUE(object.As<host::Node>()->Get<host::Renderer>()->SharedMaterial()) << object->Name();
-  }
+  const auto isDressed = [](const Ref<host::Object>& object) {
+    return object.As<host::Node>()->Get<host::Renderer>()->SharedMaterial() != nullptr;
+  };
+  EXPECT_TRUE(std::ranges::all_of(objects, isDressed));
+
+  bundles.GetAssetDirect("b.prefab")->Reference(0);  // nobody uses it any more
+  Step(1, 16);
+  for (int i = 0; i < 3; ++i) bundles.Cache().ForceGC();
+  Get("a.prefab");
+  ASSERT_TRUE(Answered(4));
+  EXPECT_TRUE(isDressed(objects.back())) << "in what the other bundle has";
 }
 
 TEST_F(AssetRequestsTest, GoOnWithoutADependencyThatCannotBeHad) {

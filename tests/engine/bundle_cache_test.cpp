@@ -148,6 +148,17 @@ TEST_F(BundleCacheTest, LeavingALevelClearsItDownToItsShare) {
   EXPECT_THAT(Names(), ElementsAre("Loading"));
 }
 
+TEST_F(BundleCacheTest, ALevelsBundleStaysWhileOthersNeedIt) {
+  cache.SceneGCFactor = 0;
+  Cache("village").IsSceneBundle = true;
+  Cache("hero").AddDependency(*cache["village"]);
+  cache.DoGCOnLoadLevel();
+  EXPECT_THAT(Names(), ElementsAre("village", "hero"));
+  EngineDelegateCore::ReleaseBundleOnLoadLevel = true;
+  cache.DoGCOnLoadLevel();
+  EXPECT_THAT(Names(), IsEmpty());
+}
+
 TEST_F(BundleCacheTest, ClosesFilesThatMayBeClosed) {
   Package("a.bundle", {"a.txt"});
   Package("b.bundle", {"b.txt"});

@@ -186,7 +186,7 @@ bool AssetBundleCache::ReleaseCacheHasNoReference() {
   for (const auto& [name, entry] : cachedBundles) all.push_back(entry);
   for (const Entry& entry : all) {
     if (entry->IsSceneBundle && wasOver) {
-      Release(entry, true);
+      if (!entry->HasReference()) Release(entry, true);
     } else if (entry->IsSceneBundle) {
       entry->IsSceneBundle = false;  // an ordinary bundle from now on
       entry->Touch();

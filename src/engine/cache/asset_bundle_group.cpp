@@ -16,7 +16,8 @@ bool IsOnCircle(const std::string& bundleName) {
   const ResourceMgr& manager = ResourceMgr::Instance();
   const Bundle* bundle = manager.GetBundle(bundleName);
   return bundle && std::ranges::any_of(bundle->DependsOn(), [&](const std::string& name) {
-           return manager.ResBundleList().NeedEachOther(manager.GetBundleOf(name), bundleName);
+           const std::string& needed = manager.GetBundleOf(name);
+           return needed != bundleName && manager.ResBundleList().NeedEachOther(needed, bundleName);
          });
 }
 
@@ -38,6 +39,7 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
     cacheMgr.AddCallbackToDic(name, callback);
     Fetch(bundleName, priority, false);
   } else if (callback) {
+    EnsureDependencies(name);  // a change of levels may have stopped one that was still on its way
     cacheMgr.GetAssetInCache(name, callback, priority);
   }
 }
@@ -76,7 +78,9 @@ void AssetBundleGroup::Fetch(const std::string& bundleName, LoadPriority priorit
     return;
   }
   const std::shared_ptr<Resource> fresh = CreateResource(bundleName, priority);
-  fresh->DependencyResource = dependencyResource || IsOnCircle(bundleName);
+  const bool isOnCircle = IsOnCircle(bundleName);
+  fresh->DependencyResource = dependencyResource || isOnCircle;
+  if (isOnCircle) ResourceMgr::Instance().GetBundle(bundleName)->BundlePersistent = true;  // the others need it
   fresh->LoadRes();
 }
 
