@@ -331,6 +331,8 @@ void NetMod::OnApplicationPause(bool pause) {
     return;
   }
   if (!std::exchange(_switchPaused, false)) return;
+  // Who reads why he is out stays there until he has read it.
+  if (_netModStatus == NetModStatus::Disconnected && UI::FrameMgr::Instance()->IsVisible(kickPanel)) return;
   const auto away = static_cast<int>(WholeSeconds() - _pausedTime);
   if (away > AppPauseTime[BackToLogin]) {
     host::LogError("NetMod:OnApplicationPause:{0} {1} 切入后台大于{2}秒，直接返回到登录！", pause, away,

@@ -52,8 +52,11 @@ void TcpClient::Begin(const std::string& ip, const Addresses& addresses, int por
 }
 
 void TcpClient::Update(bool dealing) {
-  if (_isConnecting) CheckConnectResult();
-  if (_connection) CheckConnection(dealing);
+  if (_isConnecting) {
+    CheckConnectResult();
+  } else if (_connection) {
+    CheckConnection(dealing);
+  }
   NetLog::Flush();
 }
 

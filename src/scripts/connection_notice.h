@@ -10,7 +10,8 @@
 namespace velmora::Game::UI {
 
 /// Tells the player what keeps him from playing: the connection is being made or is lost, or the server has refused him
-/// or ended his game. Wherever he has to do something, there is a button that begins a new login.
+/// or ended his game. Wherever he has to do something, there is a button that begins a new login, or closes the notice
+/// when he plays on.
 class ConnectionNotice : public host::Instance {
  public:
   void OnInit();

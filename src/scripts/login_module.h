@@ -10,7 +10,7 @@ namespace velmora::Game::Login {
 
 /// Leads the player into the world: opens the configuration database, starts the modules, finds a server, logs in with
 /// the account that the publisher gives, and shows its characters. All this is one routine, which lasts as long as he
-/// plays. Whatever goes wrong ends it with all that it waits for, and a notice says so; its button begins anew.
+/// plays. Whatever goes wrong, a notice says so; its button ends all that still waits, and begins anew.
 class LoginModule : public host::Instance {
  public:
   void OnStateChange();

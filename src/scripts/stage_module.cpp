@@ -76,6 +76,7 @@ void StageModule::OnStateChange() {
   Base<BaseModule>().OnStateChange();
   if (GameState::CurrentState == States::NORMAL) return AskForStage();
   waits_ = false;
+  heroId_ = next_ = 0;
   Clear();
   Root::Scene()->RemoveBackgroundMusic();
 }
@@ -87,8 +88,9 @@ void StageModule::AskForStage() {
 
 void StageModule::OnInitData(Value message) {
   const auto data = message.To<std::shared_ptr<msg::SCInitData>>();
-  heroId_ = data->human ? data->human->id : 0;
-  next_ = data->stage ? data->stage->sn : 0;
+  // What the server leaves out hasn't changed.
+  if (data->human) heroId_ = data->human->id;
+  if (data->stage) next_ = data->stage->sn;
   if (!stay_ || waits_) return;
   // A broken connection may have swallowed where he was sent, or where he wants to go.
   if (next_ != stage_) return AskForStage();

@@ -9,6 +9,7 @@
 
 #include "app/main.h"
 #include "app/startup_scene.h"
+#include "base/clock.h"
 #include "core/hub.h"
 #include "host/app/log.h"
 #include "host/device/device.h"
@@ -147,6 +148,11 @@ TEST_F(LoginTest, TheFirstReasonStays) {
   EXPECT_EQ(Notice(), "Maintenance");
   Login::LoginModule::Fail("The place where you are cannot be loaded.");
   EXPECT_EQ(OpenNotice(), "Maintenance");
+  app.Pause(true);
+  Clock::Main().Advance(1000);
+  app.Pause(false);
+  Step(8);
+  EXPECT_EQ(OpenNotice(), "Maintenance") << "he has put the phone away unread";
 }
 
 TEST_F(LoginTest, ListenersThatFailStopNobody) {
@@ -246,6 +252,18 @@ TEST_F(LoginTest, WhoLooksIntoAnotherAppGoesOnFromThere) {
     since = server.Received().size();
     Functions::Net::ReturnToLogin.SafeInvoke();
   }
+}
+
+TEST_F(LoginTest, InitialDataMayLeaveOutWhatHasNotChanged) {
+  BuildStartupScene();
+  ASSERT_TRUE(GetsIn());
+  bool came = false;
+  Events::Common::OnInitData += [&came] { came = true; };
+  server.Send(msg::SCInitData());
+  ASSERT_TRUE(StepUntil([&came] { return came; }));
+  Step();  // not all hear it in one frame
+  EXPECT_FALSE(Functions::Scene::IsWaitingEnterResult.SafeInvoke()) << "he stays where he is";
+  EXPECT_TRUE(StaysInTheWorld());
 }
 
 TEST_F(LoginTest, ANewAccountGetsACharacter) {

@@ -268,7 +268,10 @@ TEST_F(TcpClientTest, ARefusalMayComeBeforeTheClientKnowsThatItIsConnected) {
   const Bytes kick = RawFrame(MsgDef::SCHumanKick, 8);
   greeting.insert(greeting.end(), kick.begin(), kick.end());
   server.Greet(greeting);
-  dealing = true;
+  client->SetConnectSucceedCallback([this] {
+    app.Wait(50);  // the connection ends meanwhile
+    dealing = true;
+  });
   ASSERT_TRUE(client->Connect("127.0.0.1", server.Port()));
   ASSERT_TRUE(StepUntil([&] { return server.Connections() == 1; }));
   server.Reset();
