@@ -147,9 +147,11 @@ Routine FindServer() {
 
 Routine Connect() {
   // The network module's first look at a name holds up the game. It is short when the device has just had the answer.
-  const auto address = host::TcpSocket::ResolveLater(GameConfig::serverIP);
+  auto address = host::TcpSocket::ResolveLater(GameConfig::serverIP);
   const auto isKnown = [&address] { return address.wait_for(std::chrono::seconds(0)) == std::future_status::ready; };
   co_await Until(isKnown, silence);
+  constexpr int unreachable = 717030;
+  if (address.get().empty()) throw std::runtime_error(LocaleMod::GetStringFromTable(unreachable));
   const auto connects = [] {
     if (Functions::Net::IsConnected.SafeInvoke()) return true;
     // No panel: none has begun, as the last one is still closing. A notice: it has failed.

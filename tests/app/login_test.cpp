@@ -179,8 +179,13 @@ TEST_F(LoginTest, TheGameGoesOnWhileTheNameServiceIsSilent) {
   nameService = NameService::KeepsSilent;
   BuildStartupScene();
   EXPECT_THAT(Notice(1 / 4.f), HasSubstr("doesn't answer"));
-  nameService = NameService::Knows;
+  nameService = NameService::Forgets;
   nameService.notify_all();
+  nameQuestions = 0;
+  LogInAgain();
+  EXPECT_THAT(Notice(), HasSubstr("cannot be reached"));
+  EXPECT_EQ(nameQuestions, 1) << "nobody asks again and waits";
+  nameService = NameService::Knows;
   LogInAgain();
   ASSERT_TRUE(GetsIn());
 }

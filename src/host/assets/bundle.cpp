@@ -281,7 +281,7 @@ Ref<Object> Bundle::Read(const StoredAsset& stored, const std::string& subject) 
   if (kind == AssetKind::Text) return TextAsset::Create("", {content.begin(), content.end()});
   if (kind == AssetKind::Picture) {
     const Ref<Picture> picture = Picture::Create(1, 1);
-    if (picture->LoadHead(content)) return picture;
+    if (picture->LoadHead(content, file_->content)) return picture;
     DestroyNow(picture);
     throw BadValue("No PNG or JPEG picture");
   }

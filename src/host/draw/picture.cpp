@@ -67,17 +67,19 @@ bool Picture::Load(std::span<const uint8_t> file) {
   return true;
 }
 
-bool Picture::LoadHead(std::span<const uint8_t> file) {
+bool Picture::LoadHead(std::span<const uint8_t> file, std::shared_ptr<const void> keeper) {
   std::optional<PictureFile> read = ReadPictureHead(file);
   if (!read) return false;
   pixels_ = std::move(read->pixels);
   format_ = read->hasAlpha ? PixelFormat::Argb32 : PixelFormat::Rgb24;
-  file_.assign(file.begin(), file.end());
+  file_ = file;
+  keeper_ = std::move(keeper);
   return true;
 }
 
 const PixelGrid& Picture::Content() const {
   if (!pixels_.Empty()) return pixels_;
+  const std::shared_ptr<const void> kept = std::move(keeper_);
   if (std::optional<PictureFile> read = ReadPicture(std::exchange(file_, {}))) {
     pixels_ = std::move(read->pixels);
   } else {
