@@ -10,7 +10,7 @@
 namespace velmora {
 
 host::Setup LocalFolders(const std::string& game, const std::string& data) {
-  std::filesystem::create_directories(data);
+  std::filesystem::create_directories(data + "/persistent");  // the day log may be its first file
   const std::string log = data + "/client.log";
   if (!std::freopen(log.c_str(), "w", stderr)) throw std::runtime_error("No log can be written to " + log);
   std::setvbuf(stderr, nullptr, _IOLBF, 0);

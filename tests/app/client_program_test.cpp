@@ -7,6 +7,8 @@
 #include <filesystem>
 #include <thread>
 
+#include "app/local_folders.h"
+#include "host/app/app.h"
 #include "protocol/msg/login.h"
 #include "protocol/msg/stage.h"
 #include "support/temp_folder.h"
@@ -40,6 +42,11 @@ TEST(ClientProgramTest, PlaysTheGameOfAFolderUntilItIsInterrupted) {
   ASSERT_EQ(waitpid(client, &state, 0), client);
   EXPECT_TRUE(WIFEXITED(state) && WEXITSTATUS(state) == 0) << state;
   EXPECT_GT(std::filesystem::file_size(folder / "mine/client.log"), 0u);
+}
+
+TEST(ClientProgramTest, TheDayLogHasItsFolderFromTheStart) {
+  const TempFolder folder;
+  EXPECT_TRUE(std::filesystem::is_directory(LocalFolders(folder.Path(), folder / "data").persistent));
 }
 
 }  // namespace

@@ -57,7 +57,10 @@ void AddPlaces(const std::string& bundles) {
       "components": [{"$type": "TerrainBehaviour", "mWidth": 64, "mHorizontalChunkNum": 1, "mVerticalChunkNum": 1}]})";
   const char* const tower = R"({"name": "to the tower", "components": [
       {"$type": "DynamicLinkedArea", "linkedName": "tower", "judgeSize": [99, 99, 99]}]})";
-  Json rows = Json::parse(*host::ReadTextFile(table));
+  Json rows = Json::array();
+  for (const Json& row : Json::parse(*host::ReadTextFile(table))) {
+    if (row["sn"] <= 2) rows.push_back(row);  // the sample may have got more places since
+  }
   for (const auto& [stage, level, canBeHad] : places) {
     if (stage <= 2) continue;  // the sample's own
     LevelBuilder built(level);

@@ -183,6 +183,7 @@ TEST_F(UpdateTest, GivesUpAfterSomeAttempts) {
   Start();
   EXPECT_TRUE(UntilEvent("alert:-2"));
   EXPECT_EQ(Requested().size(), 6u);
+  EXPECT_THAT(TakeLog(host::LogKind::Error), Contains(testing::AllOf(StartsWith("http"), HasSubstr("500"))));
   server.Break("/version.txt", {});
 
   const std::string good = Line("base", 0) + Line("town", 1) + Line("far", 3), name = "own.bundle:", rest = ":4:00:0\n";

@@ -162,7 +162,7 @@ class Complaints : public Tracked {
     static constexpr std::string_view course =
         "====|----|tryConnectEntryURL|关键日志|[versionlog]|bundlemap|bundleServerUrl|CompareWithLevel|cdn:|下载信息|"
         "强制下载开启|专供静默下载使用|设置当前下载等级|Task_FillMap|download done|TrySetResConfig|loadingLogic.Show|"
-        "scenelog|AddBackgroundMusic:|PlayBlend:";
+        "scenelog|AddBackgroundMusic:|PlayBlend:|MsgLog|GetAssetInCache asset is null";
     const auto isIn = [&text](std::string_view words) { return text.find(words) != text.npos; };
     return isIn(refusal) || std::ranges::any_of(Split(course, "|"), isIn);
   }

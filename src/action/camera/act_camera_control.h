@@ -25,7 +25,7 @@ class ActCameraControl : public CameraAct {
 
   /// It ends so long after its move; 0: with the act.
   float RevertTime = 0;
-  /// In between the game runs at a fifth of its speed.
+  /// In between the game runs at a fifth of its speed. Only with a `RevertTime`.
   float SlowStart = 0, SlowEnd = 0;
 
   /// At its end everything becomes what it was at the trigger, or when the act began.

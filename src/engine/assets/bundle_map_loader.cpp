@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "engine/assets/www_util.h"
+#include "host/app/log.h"
 
 namespace velmora {
 
@@ -38,6 +39,9 @@ void BundleMapLoaderMgr::Update() {
     // The callback may add loaders, or drop them all.
     const Loader done = std::move(loader);
     _bmtls.erase(_bmtls.begin() + static_cast<std::ptrdiff_t>(i));
+    if (!done.request.Error().empty()) {
+      host::LogError("{0}: {1}", WWWUtil::GetPath(done.name, false, done.fromWeb, true), done.request.Error());
+    }
     done.callback(done.name, done.request.Text());
   }
 }
