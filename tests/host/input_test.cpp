@@ -26,6 +26,7 @@ TEST(InputTest, AFingerGoesThroughItsPhasesOneFrameEach) {
 
 TEST(InputTest, TheSystemTakesAllFingersAway) {
   InputState input;
+  input.Key(escapeKey, true);
   input.Press({10, 20}, 1);
   input.Advance();
   input.Press({50, 60}, 2);  // not seen by a frame yet
@@ -35,6 +36,9 @@ TEST(InputTest, TheSystemTakesAllFingersAway) {
   input.Advance();
   input.Advance();
   EXPECT_TRUE(input.Touches().empty());
+  input.Key(escapeKey, true);
+  input.Advance();
+  EXPECT_TRUE(input.Down(escapeKey)) << "no key is held either";
 }
 
 TEST(InputTest, KeysShowForOneFrame) {

@@ -98,7 +98,7 @@ TEST_F(RayTest, ManyInAFrameFindWhatTheFirstFound) {
   };
   for (int i = -20; i < 20; ++i) post(static_cast<float>(i) * 7, 2);
   post(1e7f, 1000);
-  post(0, 1000)->Self().Position({0, -9, 0});
+  post(0, -1000)->Self().Position({0, -9, 0});  // a box may be described from its other end
   const auto check = [&] {
     for (int x = -150; x < 150; ++x) {
       const bool isPost = x >= -141 && x <= 134 && std::abs(std::remainder(static_cast<float>(x), 7.f)) <= 1;
@@ -143,6 +143,8 @@ TEST_F(RayTest, GroundsOfManyTrianglesHaveNoGaps) {
   }
   Down(-10.1f, 5);
   EXPECT_EQ(hits, 0u);
+  Down(NAN, 5);
+  EXPECT_EQ(hits, 0u) << "places come from outside";
 
   RayHit slanted, below;
   ASSERT_EQ(CastRay({{-20, 8, 30}, {1, -0.2f, 0.01f}}, 100, -1, {&slanted, 1}), 1u);

@@ -96,7 +96,8 @@ class MeshCollider::Grid {
   Cells Around(Vec3 a, Vec3 b) const {
     const auto cell = [&](float place, int axis) {
       const float part = (place - bounds_.Min()[axis]) / bounds_.size[axis];
-      return static_cast<int>(std::clamp(part, 0.f, 1.f) * static_cast<float>(side_) * 0.99999f);
+      // `fmax` also takes a place that is no number to the first cell.
+      return static_cast<int>(std::fmin(std::fmax(part, 0.f), 1.f) * static_cast<float>(side_) * 0.99999f);
     };
     return {cell(std::min(a.x, b.x), 0), cell(std::max(a.x, b.x), 0), cell(std::min(a.z, b.z), 2),
             cell(std::max(a.z, b.z), 2)};

@@ -120,7 +120,7 @@ void Collider::SwitchedOff() {
 }
 
 std::optional<Touch> BoxCollider::Hit(const Ray& ray, float limit) const {
-  const Vec3 low = centre - size * 0.5f, high = centre + size * 0.5f;
+  const Vec3 low = Bounds().Min(), high = Bounds().Max();
   float enter = -std::numeric_limits<float>::infinity(), leave = limit;
   int side = 0;
   for (int axis = 0; axis < 3; ++axis) {

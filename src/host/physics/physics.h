@@ -45,7 +45,7 @@ class BoxCollider : public Collider {
  public:
   Vec3 centre, size{1, 1, 1};
   std::optional<Touch> Hit(const Ray& ray, float limit) const override;
-  Box Bounds() const override { return {centre, size}; }
+  Box Bounds() const override { return {centre, glm::abs(size)}; }
   static void Describe();
 };
 
