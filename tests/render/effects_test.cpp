@@ -113,6 +113,10 @@ TEST_F(EffectsTest, ThingsPatrolOrSwing) {
   EXPECT_TRUE(Near(node->Angles(), {0, 45, 0}));
   Step(4, 0.5f);
   EXPECT_TRUE(Near(node->Position(), {0, 0, 5})) << "begins again";
+  Step(3, 0.5f);
+  node->Active(false);
+  SwitchOn(2, 0.5f);
+  EXPECT_TRUE(Near(node->Position(), {0, 2.5f, 5})) << "not from where it was hidden";
   node->Active(false);
 
   effect->wayPoints = {{0, 0, 0}, {8, 3, 0}, {8, 3, 8}};

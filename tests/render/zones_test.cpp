@@ -127,6 +127,16 @@ TEST_F(ZonesTest, TheNearestAreaCounts) {
   EXPECT_EQ(TakeLog(host::LogKind::Error).size(), 1u) << "more than one, and nothing else";
 }
 
+TEST_F(ZonesTest, TheNextAreaGoesOnFromWhatIsSeen) {
+  const Ref<EnvironmentArea> first = AddArea("first", {-5, 0, 0}), second = AddArea("second", {5, 0, 0});
+  first->timeLong = second->timeLong = 1;
+  hero->Position({-14, 0, 0});
+  Step(40);
+  hero->Position({1, 0, 0});
+  Step(5);
+  EXPECT_EQ(FogEnd(), 200) << "both have the same fog";
+}
+
 TEST_F(ZonesTest, AreasOpenByName) {
   EXPECT_FALSE(EnvironmentArea::Open("nowhere"));
   EXPECT_FALSE(EnvironmentArea::Open("hero"));

@@ -89,6 +89,8 @@ TEST_F(LaidOutLevelsTest, CellsFollowTheHero) {
   EXPECT_EQ(cells(), "013");
   Step(32 * 3);
   EXPECT_EQ(cells(), "3");
+  terrain->SetQualityLevel(TerrainQualityLevel::Mid, ELodProj::Reserve0);
+  EXPECT_TRUE(StepUntil([&] { return cells() == "013"; })) << "more is in sight at another quality";
   EXPECT_EQ(complete, 1);
 
   ASSERT_TRUE(EnterLevel("village"));

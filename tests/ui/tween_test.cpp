@@ -84,6 +84,12 @@ TEST_F(TweenTest, EasingsFollowTheirFormulas) {
     }
     EXPECT_NEAR(EaseManager::EasingFromType(10, 20, 1, static_cast<EaseType>(type)), 20, 0.01f) << type;
   }
+
+  const Ref<host::Node> node = host::Node::Create("Panel");
+  const Ref<Slide> slide = UITweener::Begin<Slide>(node, 1);
+  slide->easeType = EaseType::easeOutBack;
+  slide->Sample(0.5f, false);
+  EXPECT_NEAR(At(node), 108.77f, 0.01f) << "it swings beyond its end";
 }
 
 TEST_F(TweenTest, RunsToItsEndAndBack) {

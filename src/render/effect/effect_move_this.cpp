@@ -10,6 +10,7 @@ namespace velmora {
 void EffectMoveThis::SwitchedOn() {
   host::Node& self = Self();
   self.LocalRotation(_startRotation);
+  if (self.LocalPosition() == _lastPosition) self.LocalPosition(_basePosition);  // else it would creep away
   _basePosition = self.LocalPosition();
   passTime = _curveTime = 0;
   _wayPoint = 0;
@@ -33,6 +34,7 @@ void EffectMoveThis::Update() {
     if (_curveTime > GraphTimeMultiplier) _curveTime = 0;
     const float part = _curveTime > 0 ? _curveTime / GraphTimeMultiplier : 0;
     Self().LocalPosition(_basePosition + PosCurve.At(part) * Vec3(moveX, moveY, moveZ));
+    _lastPosition = Self().LocalPosition();
   }
   if (rotationSpeed != Vec3()) Self().Turn(rotationSpeed * time);
 }

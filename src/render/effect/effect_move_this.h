@@ -29,7 +29,7 @@ class EffectMoveThis : public EffectBaseBehaviour {
   Vec3 Facing(Vec3 target) const;
 
   float passTime = 0, _curveTime = 0;
-  Vec3 _basePosition;
+  Vec3 _basePosition, _lastPosition;  // where the curve begins; where it has put the object
   Quat _startRotation;
   size_t _wayPoint = 0;
   bool _backwards = false;

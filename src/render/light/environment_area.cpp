@@ -93,6 +93,9 @@ void EnvironmentArea::AllUpdate() {
     if (left) area->ShowEffects();
   }
   static const auto nothing = std::make_shared<const DeltaData>();
+  for (const Ref<EnvironmentArea>& area : _areas) {  // whichever is the next one goes on from what is seen
+    if (area && area != nearest) *area->_data = nearest ? *nearest->_data : *nothing;
+  }
   nearest ? nearest->UpdateChosen() : Fill(nothing);
 }
 

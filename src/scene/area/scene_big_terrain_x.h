@@ -7,6 +7,7 @@
 #include "engine/assets/asset_loan.h"
 #include "host/math.h"
 #include "host/tree/component.h"
+#include "render/terrain/level_of_detail.h"
 #include "scene/level/scene_component.h"
 
 namespace velmora {
@@ -34,6 +35,7 @@ class SceneBigTerrainX : public SceneComponent {
   void TellScene();
 
   Ref<TerrainBehaviour> mTerrainBeh;
+  TerrainQualityLevel mQuality = TerrainQualityLevel::None;
   int mCurrID = -1;                     // the square that the hero stands on
   std::vector<std::string> mLastCells;  // in sight from there
   std::map<std::string, AssetLoan> mAllLoadObjs;

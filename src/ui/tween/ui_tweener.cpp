@@ -75,7 +75,8 @@ void UITweener::EndWithoutDuration() {
 void UITweener::Sample(float factor, bool isFinished) {
   if (!Ref<UITweener>(this)) return;  // who heard of the last value has destroyed it
   float value = EaseManager::EasingFromType(0, 1, std::clamp(factor, 0.f, 1.f), easeType);
-  if (!animationCurve.Keys().empty()) value = animationCurve.At(value);
+  const float within = std::clamp(value, 0.f, 1.f);  // what swings beyond the ends does so after the curve, too
+  if (!animationCurve.Keys().empty()) value = animationCurve.At(within) + (value - within);
   OnUpdate(value, isFinished);
 }
 
