@@ -261,6 +261,12 @@ TEST_F(MovementTest, FollowsTheStickAsFarAsTheGroundGoes) {
   wolf->MoveDir(0);
   Step(16);
   EXPECT_GT(wolf->Position().z, 6);
+
+  host::Camera::Main()->Self().Angles({90, 0, 0});
+  wolf->Position({5, 0, 5});
+  wolf->MoveDir(90);
+  Step(16);
+  EXPECT_TRUE(At({7, 0, 5}, 0.3f)) << "also when it looks straight down";
 }
 
 /// The stick is held, and he may walk into the end of the ground at x 20, or into another one.

@@ -31,7 +31,8 @@ Vec3 Cast(const ActorEntity& actor, Vec3 start, Vec3 end) {
 
 Vec3 Stick::Direction(float degree) {
   const Ref<host::Camera> camera = Ref<GameScene>(Root::SceneImp())->Camera().Camera();
-  const Vec3 forward = camera ? camera->Self().Forward() : Vec3(0, 0, 1);
+  Vec3 forward = camera ? camera->Self().Forward() : Vec3(0, 0, 1);
+  if (Near(Flat(forward), {})) forward = camera->Self().Up();  // it looks straight down: ahead is up in the picture
   return Normalized(Flat(AngleAxis(degree, {0, 1, 0}) * forward));
 }
 

@@ -352,6 +352,22 @@ TEST_F(FollowTargetTest, ItKeepsInFrontOfWalls) {
   ExpectPlace({0, 0.5f, 15});
 }
 
+TEST_F(FollowTargetTest, TheGroundUnderItsTargetIsNoWall) {
+  const auto block = [](Vec3 place, Vec3 size) {
+    const Ref<Node> node = Node::Create("block");
+    node->Layer(LayerDef::Walk_Surface);
+    node->Position(place);
+    node->Add<host::BoxCollider>()->size = size;
+  };
+  Begin(10, 5.5f);
+  block({0, -1, 5}, {10, 2, 10});  // the target stands on its border
+  Step(32);
+  ExpectPlace({0, 5.5f, 10});
+  block({0, 0, 5}, {10, 20, 2});
+  Step(32);
+  ExpectPlace({0, 2.5f, 4});
+}
+
 TEST_F(FollowTargetTest, FingersTurnIt) {
   Begin(10, 0.5f);
   control->UpdateCameraRot({10, 0});
