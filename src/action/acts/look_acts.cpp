@@ -90,7 +90,9 @@ MaterialEffectInfo ActActorChangeShader::Look::Get(const velmora::Entity& entity
 }
 
 void ActActorChangeShader::Look::Set(velmora::Entity& entity, const MaterialEffectInfo& value) {
-  value == MaterialEffectInfo() ? entity.OriginalShader() : entity.ReplaceShader(value);
+  if (value == MaterialEffectInfo()) return entity.OriginalShader();
+  entity.StopShader(value.name, true);  // another look of that name would leave its shader and values in this one
+  entity.ReplaceShader(value);
 }
 
 void ActActorChangeShader::OnTrigger() {

@@ -176,6 +176,11 @@ void ActorEntity::OriginalShader() {
   for (const Ref<ActorEntity>& follower : Followers()) follower->OriginalShader();
 }
 
+void ActorEntity::StopShader(const std::string& name, bool destory) {
+  Entity::StopShader(name, destory);
+  for (const Ref<ActorEntity>& follower : Followers()) follower->StopShader(name, destory);
+}
+
 void ActorEntity::ShadowType(EShadowType value) {
   if (value == _curShadowType) return;
   Layer(0);

@@ -190,6 +190,7 @@ class ActorEntity : public Entity, public IActorEntity {
 
   void ReplaceShader(const MaterialEffectInfo& info) override;
   void OriginalShader() override;
+  void StopShader(const std::string& name, bool destory) override;
   EShadowType ShadowType() const override { return _curShadowType; }
   void ShadowType(EShadowType value) override;
   float HeightAboveGround() const override { return _heightAboveGround; }

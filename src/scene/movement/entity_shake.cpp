@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/app/time.h"
+#include "host/tree/node.h"
 #include "scene/entity/entity.h"
 
 namespace velmora {
@@ -11,12 +12,25 @@ namespace {
 
 constexpr float fMaxDT = 1 / 33.f;  // a longer step would tear the spring
 
+/// What its model hangs on, such as a part of its mount.
+Ref<host::Node> CarrierOf(const Entity& entity) {
+  return entity.GameObject() ? entity.GameObject()->Parent() : nullptr;
+}
+
 }  // namespace
 
 Vec3 EntityShake::PlaceOf(const velmora::Entity& entity) {
-  Vec3 place = entity.Position();
-  place.y -= Height::Get(entity) - ForAWhile<Height>::Without(entity);
-  return place;
+  const Vec3 place = ForAWhile<Place>::Without(entity);
+  const Ref<host::Node> carrier = CarrierOf(entity);
+  return carrier ? carrier->PointToWorld(place) : place;
+}
+
+Vec3 EntityShake::Place::Get(const velmora::Entity& entity) {
+  return CarrierOf(entity) ? entity.LocalPosition() : entity.Position();
+}
+
+void EntityShake::Place::Set(velmora::Entity& entity, Vec3 value) {
+  CarrierOf(entity) ? entity.LocalPosition(value) : entity.Position(value);
 }
 
 void EntityShake::StartShake() {
@@ -25,15 +39,10 @@ void EntityShake::StartShake() {
   lift.End();
 }
 
-// Above what carries it, which may move meanwhile.
-float EntityShake::Height::Get(const velmora::Entity& entity) {
-  return entity.Parent() ? entity.LocalPosition().y : entity.Position().y;
-}
-
-void EntityShake::Height::Set(velmora::Entity& entity, float value) {
-  Vec3 place = entity.Parent() ? entity.LocalPosition() : entity.Position();
-  place.y = value;
-  entity.Parent() ? entity.LocalPosition(place) : entity.Position(place);
+void EntityShake::Lift(float height) {
+  const Ref<host::Node> carrier = CarrierOf(*Entity());
+  const Vec3 up(0, height, 0);
+  lift.Set(*Entity(), carrier ? carrier->TurnToLocal(up) : up);
 }
 
 void EntityShake::Update() {
@@ -43,12 +52,12 @@ void EntityShake::Update() {
   }
   const float dt = std::min(host::Time().Delta() * Timescale, fMaxDT);
   time += dt;
-  if (GravityMode) return lift.Set(*Entity(), std::max(0.f, InitialSpeed * time - 0.5f * Gravity * time * time));
+  if (GravityMode) return Lift(std::max(0.f, InitialSpeed * time - 0.5f * Gravity * time * time));
   const float speed = velociy + dt * accel;
   pull += dt * speed;
   velociy = speed * std::max(0.f, 1 - dt * Attenuation);
   accel = -pull * Spring;
-  lift.Set(*Entity(), pull);
+  Lift(pull);
 }
 
 void EntityShake::OnDestroy() {

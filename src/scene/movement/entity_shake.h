@@ -35,17 +35,22 @@ class EntityShake : public EntityComponent {
   Ref<host::Node> Target;  // kept for those who ask
 
  private:
-  struct Height {
+  /// Where it is on what carries it, which may move and tilt meanwhile; in the world when nothing does.
+  struct Place {
     using Owner = velmora::Entity;
-    using Value = float;
-    static float Get(const velmora::Entity& entity);
-    static void Set(velmora::Entity& entity, float value);
-    static float Over(float below, float lift) { return below + lift; }
-    static float Since(float, float, float now) { return now; }  // they put it on the ground
+    using Value = Vec3;
+    static Vec3 Get(const velmora::Entity& entity);
+    static void Set(velmora::Entity& entity, Vec3 value);
+    static Vec3 Over(Vec3 below, Vec3 lift) { return below + lift; }
+    /// Others have put it elsewhere, on the ground if they have changed its height.
+    static Vec3 Since(Vec3 ground, Vec3 shown, Vec3 now) { return glm::mix(now, ground, glm::equal(now, shown)); }
   };
 
+  /// So high above its place.
+  void Lift(float height);
+
   float pull = 0, velociy = 0, accel = 0, time = 0;
-  ForAWhile<Height> lift;
+  ForAWhile<Place> lift;
 };
 
 }  // namespace velmora

@@ -1,5 +1,7 @@
 // What acts do with who plays them: animations, sounds, movements, looks.
 
+#include <cmath>
+
 #include "act_test.h"
 #include "action/acts/look_acts.h"
 #include "engine/root/engine_delegate_core.h"
@@ -146,15 +148,34 @@ TEST_F(ActorActsTest, ShakesEndAtTheirHeight) {
 
 TEST_F(ActorActsTest, ARiderShakesAboveHisMount) {
   const Ref<ActorEntity> mount = NewPrey({});
-  mount->AddActorAttach(wolf, "mouth");
-  for (const char* keys : {R"("LifeTime": 0.5)", R"("GravityMode": true, "LifeTime": 0.5)"}) {
-    wolf->LocalPosition({0, 1, 0});
-    PlayOne("ActActorShake", keys);
-    for (int i = 0; i < 20; ++i) {
-      mount->Position(mount->Position() + Vec3(0, 0.1f, 0));
+  const Ref<host::Node> saddle = mount->GetBindPoint("mouth");
+  saddle->LocalRotation(Euler({90, 0, 0}));  // as bones have it
+  const Vec3 ground(5, 0, 5), seat(0, 0.5f, -1);
+  for (const char* keys : {"", R"("GravityMode": true)"}) {
+    wolf->Position(ground);
+    Ref<IEntityAct> act = PlayOne("ActActorShake", keys);
+    Step(3);
+    mount->AddActorAttach(wolf, "mouth");
+    wolf->LocalPosition(seat);
+    for (int i = 0; i < 10; ++i) {
+      mount->Position(mount->Position() + Vec3(0, 0.5f, 0));  // uphill
+      mount->Rotation(Euler({-3.f * static_cast<float>(i), 0, 0}));
       Step();
+      const Vec3 away = wolf->Position() - saddle->PointToWorld(seat);
+      EXPECT_LT(glm::length(Vec3(away.x, 0, away.z)), 1e-4f) << keys;
+      EXPECT_LT(std::abs(away.y), 1.5f) << keys;
     }
-    EXPECT_EQ(wolf->LocalPosition(), Vec3(0, 1, 0)) << "uphill, " << keys;
+    act->Stop();
+    EXPECT_EQ(wolf->LocalPosition(), seat) << keys;
+
+    act = PlayOne("ActActorShake", keys);
+    Step(3);
+    EXPECT_NE(wolf->LocalPosition(), seat) << keys;
+    mount->DeAttach(wolf);
+    wolf->Position(ground);
+    Step(3);
+    act->Stop();
+    EXPECT_EQ(wolf->Position(), ground) << "he got off meanwhile, " << keys;
   }
 }
 
@@ -363,18 +384,38 @@ TEST_F(ActorActsTest, AnActorIsFrozenUntilTheEndOfTheAct) {
   }
   EXPECT_FALSE(fur->Has("_Cold")) << "other wolves stay warm";
 
-  const Ref<IEntityAct> cold = PlayOne("ActActorChangeShader", R"("ReplaceFloatParam": "_Cold,1")");
-  const Ref<IEntityAct> colder = PlayOne("ActActorChangeShader", R"("ReplaceFloatParam": "_Cold,2")");
-  Step(2);
-  EXPECT_EQ(skin->SharedMaterial()->Float("_Cold"), 2) << "the same look, but stronger";
-  colder->Stop();
-  EXPECT_EQ(skin->SharedMaterial()->Float("_Cold"), 1);
-  cold->Stop();
-
   const Ref<IEntityAct> act = PlayOne("ActActorChangeShader", R"("IsReplaceOriginShader": true)");
   Step(2);
   act->Stop();
   EXPECT_EQ(skin->SharedMaterial()->Shader()->Name(), "Engine/Ice") << "that is its own look now";
+}
+
+TEST_F(ActorActsTest, OfTwoLooksWithOneNameTheSecondIsSeenToo) {
+  const Ref<ActorEntity> sword = NewPrey({});
+  sword->IsAttachActor(true);
+  wolf->AddActorAttach(sword, "mouth");
+  const auto expect = [&](const std::string& shader, float cold, const std::string& when) {
+    for (const Ref<ActorEntity>& actor : {wolf, sword}) {
+      const Ref<host::Material> skin = actor->Renderers().at(0)->SharedMaterial();
+      EXPECT_EQ(skin->Shader()->Name(), shader) << when;
+      EXPECT_EQ(skin->Float("_Cold"), cold) << when;
+    }
+  };
+  wolf->Renderers().at(0)->SharedMaterial()->Shader(host::Shader::Find("Standard"));
+  PlayOne("ActActorChangeShader");
+  Step(2);
+  struct Row {
+    std::string keys, shader;
+    float cold;
+  };
+  for (const auto& [keys, shader, cold] : {Row{R"("ReplaceFloatParam": "_Cold,2")", "Engine/Ice", 2},
+                                           Row{R"("ShaderName": "Particles/Additive")", "Particles/Additive", 0}}) {
+    const Ref<IEntityAct> second = PlayOne("ActActorChangeShader", keys);
+    Step(2);
+    expect(shader, cold, keys);
+    second->Stop();
+    expect("Engine/Ice", 0, "after " + keys);
+  }
 }
 
 /// Notes which looks it is given.
