@@ -8,6 +8,7 @@
 #include "action/acts/entity_act.h"
 #include "action/camera/camera_attach.h"
 #include "action/camera/camera_control_x.h"
+#include "action/camera/camera_curve.h"
 #include "action/camera/camera_path.h"
 #include "action/camera/camera_shake.h"
 #include "base/describe.h"
@@ -141,6 +142,10 @@ void ActCameraPath::OnLoaded(Ref<host::Object> asset) {
   cameraPath->lookAtTarget = true;
   cameraPath->target = Entity()->GameObject();
   cameraPath->playOnAwake = true;
+}
+
+void ActCameraPath::Update() {
+  if (CameraCurve::HasCamera()) loan.GiveBack();
 }
 
 // A path that holds no longer places the camera; its control would bring it back to the hero meanwhile.

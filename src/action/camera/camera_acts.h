@@ -70,6 +70,8 @@ class ActCameraPath : public CameraAct {
 
   Engine::ActType ActType() const override { return Engine::ActType::CameraPath; }
   void OnTrigger() override;
+  /// Ends the path when a `CameraCurve` has the camera.
+  void Update() override;
   void OnDestroy() override;
   void Pause() override;
   void Restart() override;

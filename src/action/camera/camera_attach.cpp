@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "action/camera/camera_control.h"
+#include "action/camera/camera_curve.h"
 #include "host/app/app.h"
 #include "host/motion/animation.h"
 #include "scene/entity/game_object_util.h"
@@ -21,7 +22,7 @@ void CameraAttach::Init(const std::string& attachName, const Ref<host::Node>& ta
 
 void CameraAttach::OnLoaded(Ref<host::Object> asset) {
   mAttachGO = asset.As<host::Node>();
-  if (mAttachGO) mTarget ? Attach() : FinishCameraAttach();
+  if (mAttachGO) mTarget && !CameraCurve::HasCamera() ? Attach() : FinishCameraAttach();
 }
 
 void CameraAttach::Attach() {

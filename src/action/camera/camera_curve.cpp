@@ -1,11 +1,17 @@
 #include "action/camera/camera_curve.h"
 
-#include "action/camera/camera_control.h"
+#include "action/camera/camera_attach.h"
 #include "action/camera/curve_holder_new.h"
 #include "host/app/time.h"
 #include "host/tree/node.h"
 
 namespace velmora {
+
+bool CameraCurve::HasCamera() {
+  const velmora::CameraX* camera = Root::MCameraX();
+  const CameraCurve* present = camera ? Present<CameraCurve>(*camera) : nullptr;
+  return present && present->Enable();
+}
 
 CameraCurve* CameraCurve::AddCameraCurve() {
   velmora::CameraX* camera = Root::MCameraX();
@@ -19,7 +25,8 @@ void CameraCurve::Play(const std::string& curveName, float time) {
   const bool isWhole = curveName.find(".asset") != std::string::npos;
   mCurveHolder = nullptr;
   mCurveTime = time / 1000;
-  LetRest();
+  if (CameraAttach* rig = Present<CameraAttach>(*CameraX())) rig->OnDestroy();
+  CameraX()->DisableMoveCameras();
   LifeOver(false);  // a name that nobody knows has ended it in this frame
   Enable(true);
   mAsset.Request(isWhole ? curveName : curveName + ".asset", Bind<&CameraCurve::OnLoaded>(this));
@@ -29,13 +36,13 @@ void CameraCurve::OnLoaded(Ref<host::Object> asset) {
   const Ref<host::Camera> camera = CameraX()->Camera();
   mCurveHolder = asset.As<CurveHolderNew>();
   if (!mCurveHolder || !camera) return Stop();
-  LetRest();  // others may have switched it on meanwhile
   mCurveTime += host::Time().Delta();
   startPos = camera->Self().Position();
   startQuat = camera->Self().LocalRotation();
 }
 
 void CameraCurve::Update() {
+  CameraX()->DisableMoveCameras();  // others may have switched it on meanwhile
   if (mAsset.IsOnItsWay()) return;
   const Ref<host::Camera> camera = CameraX()->Camera();
   if (!mCurveHolder || !camera || mCurveHolder->TimeOut(mCurveTime)) return Stop();
@@ -55,13 +62,7 @@ void CameraCurve::Stop() {
   mCurveHolder = nullptr;
   LifeOver(true);
   Enable(false);
-  control.End();
-  const Ref<CameraControl> present = CameraX()->GetCameraControl();
-  if (present && !CameraRest::Without(*present)) CameraX()->ResetToDefault();  // also when it was off before
-}
-
-void CameraCurve::LetRest() {
-  if (const Ref<CameraControl> present = CameraX()->GetCameraControl()) control.Set(*present, false);
+  CameraX()->ResetToDefault();
 }
 
 }  // namespace velmora

@@ -9,9 +9,11 @@ namespace velmora {
 
 class CurveHolderNew;
 
-/// Flies the camera along stored curves, while its behaviour control rests.
+/// Flies the camera along stored curves, while its behaviour control rests. Rigs and paths of skills give way.
 class CameraCurve : public CameraComponent {
  public:
+  /// One has the scene's camera at present.
+  static bool HasCamera();
   /// For one flight. None while the scene's camera has one.
   static CameraCurve* AddCameraCurve();
 
@@ -28,12 +30,10 @@ class CameraCurve : public CameraComponent {
 
  private:
   void OnLoaded(Ref<host::Object> asset);
-  void LetRest();
 
   AssetLoan mAsset;
   Ref<CurveHolderNew> mCurveHolder;
   float mCurveTime = 0;
-  CameraRest control;
   // Where the camera was.
   Vec3 startPos;
   Quat startQuat;

@@ -6,8 +6,10 @@
 #include "action/acts/entity_act.h"
 #include "action/camera/act_camera_control.h"
 #include "action/camera/camera_control_x.h"
+#include "action/camera/camera_curve.h"
 #include "action/camera/camera_path.h"
 #include "action/camera/camera_transition_area.h"
+#include "action/camera/curve_holder_new.h"
 #include "action/camera/types.h"
 #include "host/app/app.h"
 #include "host/assets/bundle.h"
@@ -242,6 +244,41 @@ TEST_F(CameraActsTest, ARigTakesTheCameraUntilThePause) {
   hero->RestartAct();
   EXPECT_TRUE(Control()->Enabled());
   EXPECT_FALSE(host::FindNode("rig copy"));
+}
+
+TEST_F(CameraActsTest, AFlightIsSeenWhateverSkillsDoWithTheCamera) {
+  hero->Rotation(Euler({0, 90, 0}));
+  const Vec3 place = Camera().Position();
+  for (const std::string type : {"ActCameraAttach", "ActCameraPath"}) {
+    const Ref<Node> own = Node::Template("own");  // the skill's: a rig and a path in one
+    Node::Create("t_camera", own)->LocalPosition({0, 7, 0});
+    own->Add<CameraPath>()->points = {CPC_Point({0, 5, 0}, {1, 0, 0, 0}), CPC_Point({8, 5, 0}, {1, 0, 0, 0})};
+    const auto flight = std::make_shared<CurveHolderNew>();  // without an end
+    flight->isLocal = false;
+    flight->AddKey(0, {1, 2, 3});
+    flight->AddKey(1, {1, 2, 3});
+    RootCore::ResMgr()->RegisterAsset(type, own);
+    RootCore::ResMgr()->RegisterAsset("flight.asset", host::Held(flight));
+    const std::string skill = R"({"$type": "Engine.Implement.)" + type + R"(, Assembly", ")" +
+                              (type == "ActCameraPath" ? "CameraPathName" : "CameraAttachName") + R"(": ")" + type +
+                              R"("})";
+    Play(skill);
+    ASSERT_TRUE(StepUntil([&] { return glm::distance(Camera().Position(), place) > 3; }));
+    CameraCurve* curve = CameraCurve::AddCameraCurve();
+    curve->Play("flight");
+    Step(2);
+    for (const std::string when : {"it begins meanwhile", "another skill begins", "that ends"}) {
+      if (when == "another skill begins") Play(skill);
+      if (when == "that ends") act->Stop();
+      Step(4);
+      EXPECT_LT(glm::distance(Camera().Position(), {1, 2, 3}), 1e-5f) << type << ": " << when;
+      EXPECT_TRUE(Near(Camera().Camera()->Self().Forward(), Vec3(0, 0, 1))) << type << ": " << when;
+    }
+    curve->Stop();
+    Step(4);
+    EXPECT_LT(glm::distance(Camera().Position(), place), 0.01f) << type;
+    hero->StopAct();
+  }
 }
 
 // --- Several at a time

@@ -316,7 +316,6 @@ TEST_F(CameraXTest, AStoredFlightLeadsTheCameraFromWhereItIs) {
   Camera().Position({1, 1, 1});
   CameraCurve* curve = CameraCurve::AddCameraCurve();
   EXPECT_FALSE(CameraCurve::AddCameraCurve());
-  Camera().DisableMoveCameras();  // whoever does so leaves the rest to the flight
   curve->Play("flight", 500);
   EXPECT_FALSE(Camera().GetCameraControl()->Enabled());
   ASSERT_TRUE(StepUntil([&] { return Camera().Position() != Vec3(1, 1, 1); }));
@@ -351,23 +350,6 @@ TEST_F(CameraXTest, AStoredFlightLeadsTheCameraFromWhereItIs) {
   Step();
   EXPECT_TRUE(Camera().GetCameraControl()->Enabled());
   EXPECT_EQ(Camera().GetComponentCount(), 0);
-}
-
-TEST_F(CameraRigTest, AFlightGoesOnWhenTheRigIsThrough) {
-  AddRig("ride.prefab", {0.25f, 0.25f});
-  const auto flight = std::make_shared<CurveHolderNew>();  // without an end
-  flight->AddKey(0);
-  flight->AddKey(1);
-  RootCore::ResMgr()->RegisterAsset("flight.asset", host::Held(flight));
-  CameraAttach::AddCameraAttach()->Init("ride.prefab", hero, true);
-  ASSERT_TRUE(StepUntil([&] { return IsAttached(); }));
-  CameraCurve* curve = CameraCurve::AddCameraCurve();
-  curve->Play("flight");
-  Step(20);
-  EXPECT_FALSE(IsAttached());
-  EXPECT_FALSE(Camera().GetCameraControl()->Enabled());
-  curve->Stop();
-  EXPECT_TRUE(Camera().GetCameraControl()->Enabled());
 }
 
 TEST_F(CameraXTest, AFollowShiftGlides) {
