@@ -125,18 +125,17 @@ Vec3 FollowTarget::NextRelativePos(float targetVertDegree, float targetHoriDegre
 }
 
 void FollowTarget::UpdateCollision() {
-  const Vec3 centre = TrueTargetPos();
+  // The camera's own way begins above the ground. A shake may lead into the ground, and doesn't count.
+  const Vec3 start = mTarget->Position() + mFocusOffset + VirtualPosOffset();
   const Vec3 way = NextRelativePos(mTargetVertDegree, mTargetHoriDegree, mTargetDistance);
   const int walls = 1 << LayerDef::Walk_Surface | 1 << 26;
-  constexpr float start = 0.3f;  // what is nearer is the ground that the target stands on, or a little in
   host::RayHit wall;
-  if (host::CastRay({centre + Normalized(way) * start, way}, glm::length(way) - start, walls, {&wall, 1}) == 0) {
+  if (host::CastRay({start, way}, glm::length(way), walls, {&wall, 1}) == 0) {
     mCollisionDistance = nowhere;
     return;
   }
-  CameraPosition(wall.point);
-  TargetDistance(start + wall.distance);
-  mCollisionDistance = start + wall.distance;
+  TargetDistance(wall.distance);
+  mCollisionDistance = wall.distance;
 }
 
 void FollowTarget::UpdateCamera() {

@@ -360,12 +360,20 @@ TEST_F(FollowTargetTest, TheGroundUnderItsTargetIsNoWall) {
     node->Add<host::BoxCollider>()->size = size;
   };
   Begin(10, 5.5f);
-  block({0, -1, 5}, {10, 2, 10});  // the target stands on its border
+  block({0, -0.5f, 5}, {10, 1, 10});
+  Step(32);
+  ExpectPlace({0, 5.5f, 10});
+  control->YOffset(-2);  // a strong shake
+  Step();
+  control->YOffset(0);
   Step(32);
   ExpectPlace({0, 5.5f, 10});
   block({0, 0, 5}, {10, 20, 2});
   Step(32);
   ExpectPlace({0, 2.5f, 4});
+  block({0, 0, 0.2f}, {10, 20, 0.2f});  // right behind him
+  Step(32);
+  ExpectPlace({0, 0.55f, 0.1f});
 }
 
 TEST_F(FollowTargetTest, FingersTurnIt) {
