@@ -11,7 +11,7 @@ struct CameraLayers {
   static int Get(const host::Camera& camera) { return camera.Layers(); }
   static void Set(host::Camera& camera, int layers) { camera.Layers(layers); }
   static int Over(int below, int leftOut) { return below & ~leftOut; }
-  /// Others have shown or hidden single layers, or chosen all of them when there was none.
+  /// Others have switched single layers; what is left out stays as it was. When none was seen, they have chosen all.
   static int Since(int ground, int shown, int now) { return shown == 0 ? now : now | (ground & ~shown); }
 };
 

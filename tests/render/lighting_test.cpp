@@ -147,6 +147,21 @@ TEST_F(LightingTest, TheMainCameraLeavesOutWhatIsHidden) {
   EXPECT_EQ(camera->Layers(), all & ~(1 << LayerDef::SceneObj));
   lighting->CullingSceneObj(false);
   EXPECT_EQ(camera->Layers(), all);
+
+  // Others change what it sees meanwhile.
+  lighting->CullingSceneObj(true);
+  camera->Layers(camera->Layers() & ~(1 << LayerDef::Effect));
+  lighting->CullingSceneObj(false);
+  EXPECT_EQ(camera->Layers(), all & ~(1 << LayerDef::Effect));
+  ForAWhile<CameraLayers> window;
+  window.Set(*camera, ~0);
+  const int chosen = 1 << LayerDef::Player | 1 << LayerDef::SceneObj;
+  camera->Layers(chosen);
+  lighting->CullingSceneObj(true);
+  EXPECT_EQ(camera->Layers(), 0);
+  lighting->CullingSceneObj(false);
+  window.End();
+  EXPECT_EQ(camera->Layers(), chosen) << "the others stay left out";
 }
 
 TEST_F(LightingTest, TwoCamerasDrawTheLightFace) {

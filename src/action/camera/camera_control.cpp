@@ -422,7 +422,7 @@ float CameraControl::Fov() const {
 }
 
 void CameraControl::Fov(float value) {
-  targetFov = value;  // whatever is on its way elsewhere turns back
+  targetFov = value;  // also when it is there: it may be on its way elsewhere
   if (value == Fov()) return;
   Run(ChangeFov(value > Fov() ? 0.2f : -0.2f));
 }
