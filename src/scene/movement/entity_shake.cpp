@@ -42,7 +42,7 @@ void EntityShake::StartShake() {
 void EntityShake::Lift(float height) {
   const Ref<host::Node> carrier = CarrierOf(*Entity());
   const Vec3 up(0, height, 0);
-  lift.Set(*Entity(), carrier ? carrier->TurnToLocal(up) : up);
+  lift.Set(*Entity(), carrier ? carrier->RayToLocal({{}, up}).direction : up);
 }
 
 void EntityShake::Update() {

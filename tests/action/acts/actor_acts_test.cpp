@@ -150,6 +150,7 @@ TEST_F(ActorActsTest, ARiderShakesAboveHisMount) {
   const Ref<ActorEntity> mount = NewPrey({});
   const Ref<host::Node> saddle = mount->GetBindPoint("mouth");
   saddle->LocalRotation(Euler({90, 0, 0}));  // as bones have it
+  mount->Scale(Vec3(4));
   const Vec3 ground(5, 0, 5), seat(0, 0.5f, -1);
   for (const char* keys : {"", R"("GravityMode": true)"}) {
     wolf->Position(ground);
