@@ -181,6 +181,15 @@ TEST_F(WidgetTest, ItemsAreDraggedToBeDropped) {
   EXPECT_THAT(Heard(), ElementsAre("take sword", "back sword"));
   drag(10, sell);
   EXPECT_THAT(Heard(), IsEmpty()) << "held too shortly";
+  for (const float x : {1058.f, 1062.f}) {  // on its object and just beside
+    Press({1058, 540});
+    Step(50);
+    host::Input().Move({x, 540});
+    Release();
+    EXPECT_THAT(Heard(), ElementsAre("take sword", "back sword")) << "let go where it was taken";
+    EXPECT_TRUE(DragEventTriggerListener::PointDragObject.IsNone());
+  }
+
   Press();
   Step(50);
   DragEventTriggerListener::GetDragToDrop(from->gameObject, icon, true, false);  // its row is filled anew
