@@ -284,7 +284,10 @@ TEST_F(WidgetTest, TheLogicHandsOnWhatHappensToTheScreen) {
 /// Fails whenever its screen wants something of it.
 class BrokenPanel : public GameUIComponent {
  public:
-  void OnInit() override { needUpdateComponent = true; }
+  void OnInit() override {
+    needUpdateComponent = true;
+    throw std::runtime_error("on purpose");
+  }
   void OnShow(const Value&) override { throw std::runtime_error("on purpose"); }
   void OnHide() override { throw std::runtime_error("on purpose"); }
   void OnUpdate() override { throw std::runtime_error("on purpose"); }
@@ -297,7 +300,10 @@ TEST_F(WidgetTest, AMistakeInOneKeepsNothingFromTheOthers) {
   logic->Update();
   logic->OnHide();
   EXPECT_EQ(panel->Heard(), "show1 update hide ");
-  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 4u);
+  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 5u);
+
+  for (int i = 0; i < 300; ++i) logic->Update();
+  EXPECT_LE(TakeLog(host::LogKind::Exception).size(), 100u) << "it doesn't fill the log";
 }
 
 TEST_F(WidgetTest, LazyOnesAreBoundAtTheirFirstUse) {
