@@ -1,5 +1,7 @@
 #include "config/sqlite_helper.h"
 
+#include <algorithm>
+
 #include "app/common/game_config.h"
 #include "base/text/split.h"
 #include "config/config_util.h"
@@ -56,6 +58,16 @@ bool IsWholeDatabase(std::span<const uint8_t> file) {
   const size_t pageSize = file[16] << 8 | file[17];
   const size_t pages = size_t{file[28]} << 24 | file[29] << 16 | file[30] << 8 | file[31];
   return file.size() >= pages * (pageSize == 1 ? 65536 : pageSize);
+}
+
+/// Whether the file has just that in it.
+bool Holds(const std::string& path, std::span<const uint8_t> content) {
+  try {
+    const std::optional<Bytes> present = host::ReadFile(path);
+    return present && std::equal(present->begin(), present->end(), content.begin(), content.end());
+  } catch (const host::FileError&) {
+    return false;
+  }
 }
 
 }  // namespace
@@ -134,9 +146,11 @@ void SQLiteLoad::OnLoadFile(const std::string& name, Ref<host::Object> asset) {
 
 bool SQLiteLoad::Install(std::span<const uint8_t> database) {
   SQLiteHelper::Instance().CloseSql();  // it may still hold the old file
-  // First, since the device may have room for one of them.
-  host::DeleteFile(DBPath);
-  if (IsWholeDatabase(database)) host::WriteFile(DBPath, database);
+  const bool isWhole = IsWholeDatabase(database);
+  if (!isWhole || !Holds(DBPath, database)) {  // the last run has mostly left the same
+    host::DeleteFile(DBPath);                  // first, since the device may have room for one of them only
+    if (isWhole) host::WriteFile(DBPath, database);
+  }
   resLoaded = host::FileSize(DBPath) >= 0 && SQLiteHelper::Instance().Init();
   if (!resLoaded) D::error("SQLiteHelper init failed {0}", DBPath);
   return resLoaded;

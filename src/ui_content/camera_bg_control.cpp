@@ -24,12 +24,13 @@ class Sitting {
       : picture_(host::RenderTarget::Create(host::Screen().Width(), host::Screen().Height(), 8, "background")) {
     if (!camera) return;
     const int layers = camera->Layers();
+    const Ref<host::RenderTarget> target = camera->Target();
     if (layers != 0) camera->Layers(1 << LayerDef::SceneObj);
     camera->Target(picture_);
     camera->Draw();
-    // At once: others may change both in this frame.
-    camera->Target({});
+    // At once, since others may change both before the frame ends.
     camera->Layers(layers);
+    camera->Target(target);
   }
   ~Sitting() { host::DestroyNow(picture_); }
   Sitting(const Sitting&) = delete;

@@ -144,6 +144,15 @@ TEST_F(ConfigTest, AForeignOrDamagedFileDoesNotOpen) {
   EXPECT_TRUE(SQLiteHelper::Instance().Loaded()) << "a later attempt unpacks again";
 }
 
+TEST_F(ConfigTest, WhatTheLastRunHasLeftServesOnAFullDevice) {
+  Table("ConfParam", R"([{"sn": "a", "value": "1"}])");
+  const Bytes database = PackConfig(sources);
+  Load(database);
+  std::filesystem::create_directories(SQLiteLoad::DBPath + "_tmpfile");  // nothing can be written any more
+  Load(database);
+  EXPECT_EQ(ConfParam::Get("a")->value, "1");
+}
+
 TEST_F(ConfigTest, OutsideTextNeverBecomesSql) {
   Table("ConfParam", R"([{"sn": "a", "value": "1"}, {"sn": "b", "value": "2"}])");
   Load(PackConfig(sources));

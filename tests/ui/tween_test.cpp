@@ -90,6 +90,11 @@ TEST_F(TweenTest, EasingsFollowTheirFormulas) {
   slide->easeType = EaseType::easeOutBack;
   slide->Sample(0.5f, false);
   EXPECT_NEAR(At(node), 108.77f, 0.01f) << "it swings beyond its end";
+  slide->animationCurve = Curve::Ease({0, 0.25f}, {1, 0.5f});
+  slide->Sample(0, false);
+  EXPECT_EQ(At(node), 25);
+  slide->Sample(1, false);
+  EXPECT_EQ(At(node), 50) << "where its own curve ends";
 }
 
 TEST_F(TweenTest, RunsToItsEndAndBack) {

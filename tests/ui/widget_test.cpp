@@ -181,6 +181,15 @@ TEST_F(WidgetTest, ItemsAreDraggedToBeDropped) {
   EXPECT_THAT(Heard(), ElementsAre("take sword", "back sword"));
   drag(10, sell);
   EXPECT_THAT(Heard(), IsEmpty()) << "held too shortly";
+  for (const float x : {1058.f, 1062.f}) {  // on its object and just beside
+    Press({1058, 540});
+    Step(50);
+    host::Input().Move({x, 540});
+    Release();
+    EXPECT_THAT(Heard(), ElementsAre("take sword", "back sword")) << "let go where it was taken";
+    EXPECT_TRUE(DragEventTriggerListener::PointDragObject.IsNone());
+  }
+
   Press();
   Step(50);
   DragEventTriggerListener::GetDragToDrop(from->gameObject, icon, true, false);  // its row is filled anew
@@ -275,7 +284,10 @@ TEST_F(WidgetTest, TheLogicHandsOnWhatHappensToTheScreen) {
 /// Fails whenever its screen wants something of it.
 class BrokenPanel : public GameUIComponent {
  public:
-  void OnInit() override { needUpdateComponent = true; }
+  void OnInit() override {
+    needUpdateComponent = true;
+    throw std::runtime_error("on purpose");
+  }
   void OnShow(const Value&) override { throw std::runtime_error("on purpose"); }
   void OnHide() override { throw std::runtime_error("on purpose"); }
   void OnUpdate() override { throw std::runtime_error("on purpose"); }
@@ -288,7 +300,10 @@ TEST_F(WidgetTest, AMistakeInOneKeepsNothingFromTheOthers) {
   logic->Update();
   logic->OnHide();
   EXPECT_EQ(panel->Heard(), "show1 update hide ");
-  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 4u);
+  EXPECT_EQ(TakeLog(host::LogKind::Exception).size(), 5u);
+
+  for (int i = 0; i < 300; ++i) logic->Update();
+  EXPECT_LE(TakeLog(host::LogKind::Exception).size(), 100u) << "it doesn't fill the log";
 }
 
 TEST_F(WidgetTest, LazyOnesAreBoundAtTheirFirstUse) {

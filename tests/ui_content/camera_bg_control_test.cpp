@@ -134,6 +134,10 @@ TEST_F(SceneStillTest, TwoFramesThatOpenTogetherShareTheStill) {
 
 TEST_F(SceneStillTest, TheSceneGoesOnInItsOwnPicture) {
   const Ref<host::RenderTarget> main = host::RenderTarget::Create(160, 100, 24);
+  camera->Target(main);
+  background->OnShowBG(true, true);
+  EXPECT_EQ(camera->Target(), main);
+  background->OnShowBG(false, false);
   Game::Functions::Common::EnableMainRT += [&](bool on) { camera->Target(on ? main : nullptr); };
   for (const int frames : {0, 2}) {
     background->OnShowBG(true, true);

@@ -41,7 +41,8 @@ bool UIExtensions::Resolve(const std::shared_ptr<GameUIComponent>& ui) {
   if (!waiting) return false;
   const auto [id, root] = *waiting;
   logic->LazyMakePool().Remove(ui);
-  if (!ui->Init(id, root)) return false;
+  host::Safely([&] { ui->Init(id, root); });  // bound all the same, it hears what the others hear
+  if (!ui->gameObject) return false;
   logic->AddComponent(ui);
   if (ui->VisibleInHierarchy()) host::Safely([&] { ui->OnShow({}); });
   return true;

@@ -108,9 +108,15 @@ void UILogicBase::OnHide() {
 }
 
 void UILogicBase::Update() {
+  static host::LogQuota failures;                       // all items of a list may fail, every time
   const auto widgets = GetCopiedNeedUpdateComonents();  // it may be replaced under the walk
   for (const std::shared_ptr<GameUIComponent>& comp : *widgets) {
-    if (comp->CachedVisible()) host::Safely([&] { comp->OnUpdate(); });
+    if (!comp->CachedVisible()) continue;
+    try {
+      comp->OnUpdate();
+    } catch (...) {
+      if (failures.Take()) host::LogCaught();
+    }
   }
 }
 

@@ -136,12 +136,10 @@ std::shared_ptr<GameUIComponent> GameUIContainer::RemoveChildByIndex(int index) 
 
 std::shared_ptr<GameUIComponent> GameUIContainer::DisposeChild(const Ref<host::Node>& child) {
   const auto isHere = [&] { return child && child->Parent() == ContainerTransform(); };
-  childListDirty = true;  // somebody may have taken it elsewhere
-  if (!isHere()) return nullptr;
-  const std::shared_ptr<GameUIComponent> widget = UIExtensions::ToGameUIComponent(child);
+  const std::shared_ptr<GameUIComponent> widget = isHere() ? UIExtensions::ToGameUIComponent(child) : nullptr;
   if (widget) widget->Dispose(_usePool);
-  if (!isHere()) return widget;  // that has closed the screen, or removed it by itself
-  childListDirty = true;
+  childListDirty = true;         // it is gone in any case
+  if (!isHere()) return widget;  // others have taken it, or its own `Dispose` has removed it or closed the screen
   if (widget && _usePool && childPool.Free(widget)) {
     child->Parent(poolTransform, false);
     return widget;

@@ -62,6 +62,11 @@ void EventTriggerListener::OnPointerUp(host::PointerEvent& eventData) {
   host::Safely(onUp, go);
   if (onLongPress) OnLongPress(false);
   if (onLongPressTime) OnLongPressTimeFuc(false, true);
+
+  // An item is dropped by the click, or by the end of a drag. Just beside its object neither comes.
+  const bool isHeld = dragEventListener && dragEventListener->isDragingToDrop && !eventData.dragging;
+  const Ref<host::Node> under = eventData.under;
+  if (isHeld && (!under || under->GetAbove<EventTriggerListener>() != this)) dragEventListener->EndDrop(eventData);
 }
 
 void EventTriggerListener::OnPointerEnter(host::PointerEvent& eventData) {
