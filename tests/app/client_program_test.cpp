@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <csignal>
+#include <cstdlib>
 #include <filesystem>
 #include <thread>
 
@@ -46,7 +47,9 @@ TEST(ClientProgramTest, PlaysTheGameOfAFolderUntilItIsInterrupted) {
 
 TEST(ClientProgramTest, TheDayLogHasItsFolderFromTheStart) {
   const TempFolder folder;
-  EXPECT_TRUE(std::filesystem::is_directory(LocalFolders(folder.Path(), folder / "data").persistent));
+  // It takes the program's error output.
+  EXPECT_EXIT(std::exit(!std::filesystem::is_directory(LocalFolders(folder.Path(), folder / "new").persistent)),
+              testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

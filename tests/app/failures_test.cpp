@@ -166,7 +166,7 @@ TEST_P(OneFailureTest, CostsWhatItWasAskedFor) {
     slot += Handler(slot, Guard(owner + "." + name));  // in front of all who really listen
   });
   auto& queue = Events::Common::NextFrameExecute;
-  beforeFrame = [&queue, first = Handler(queue, Guard("The first in the queue"))] {
+  beforeFrame = [first = Handler(queue, Guard("The first in the queue"))] {
     if (GameState::CurrentState >= States::LOGIN && !queue.IsNull()) queue = first + queue.Act();
   };
   PlayToTheEnd();

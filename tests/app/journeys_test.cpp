@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <atomic>
 #include <nlohmann/json.hpp>
 #include <random>
@@ -79,10 +78,16 @@ void AddPlaces(const std::string& bundles) {
     write(level + "/navmesh_" + level + ".bytes", ways);
     rows.push_back({{"sn", stage}, {"name", level}, {"asset", level}, {"scene_type", 0}});
   }
-  Json village = Json::parse(*host::ReadTextFile(bundles + "/village/village.level"));
-  Json& nodes = village["nodes"];
-  nodes.erase(std::ranges::find(nodes, "walk", [](const Json& node) { return node["name"]; }));  // he stays where he is
-  write("village/village.level", village.dump());
+  for (const std::string level : {"village", "meadow"}) {
+    const std::string file = level + "/" + level + ".level";
+    Json text = Json::parse(*host::ReadTextFile(bundles + "/" + file)), nodes = Json::array({Json::parse(out)});
+    for (const Json& node : text["nodes"]) {  // he stays where he is, and no other way leads out
+      if (node.value("name", "") != "walk" && node.dump().find("TriggerArea") == std::string::npos)
+        nodes.push_back(node);
+    }
+    text["nodes"] = nodes;
+    write(file, text.dump());
+  }
   write("beach/bundle.json", R"({"level": 3})");
   write("lagoon/bundle.json", R"({"level": 4})");
   host::WriteFile(table, AsBytes(rows.dump()));

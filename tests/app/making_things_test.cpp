@@ -4,12 +4,17 @@
 #include <filesystem>
 #include <map>
 
+#include "app/types.h"
 #include "base/text/split.h"
 #include "engine/assets/bundle_map.h"
 #include "engine/root/sys_conf.h"
+#include "host/assets/build.h"
+#include "host/device/device.h"
 #include "host/device/files.h"
 #include "host/navigation/nav_mesh.h"
-#include "support/temp_folder.h"
+#include "host/ui/controls.h"
+#include "host/ui/rect.h"
+#include "support/host_test.h"
 #include "world/resource_site.h"
 
 namespace velmora {
@@ -83,6 +88,31 @@ TEST(MakingThingsTest, ThePagesSmallestFilesArePacked) {
   }
   EXPECT_GT(count, 0);
   EXPECT_EQ(Mistakes(folder.Path()), "");
+}
+
+using SampleScreensTest = HostTest;
+
+/// Everybody copies them, and devices have screens of all sizes.
+TEST_F(SampleScreensTest, TheirButtonsLieWithinEveryScreen) {
+  DescribeAll();
+  int count = 0;
+  for (const auto& [width, height] : {std::pair(800, 480), {1024, 768}, {1280, 720}, {2400, 1080}}) {
+    host::Screen().Resolution(width, height, true);
+    for (const std::string& file : host::ListFiles(project + "/sample/bundles/ui", "UI-*.prefab")) {
+      const Ref<host::Node> screen = host::Build(Read(file));
+      for (const Ref<host::Button>& button : screen->GetAllBelow<host::Button>()) {
+        const host::Node& node = button->Self();
+        const Rect area = host::UIRect::Of(button->Self()).Area();
+        const Vec3 low = node.PointToWorld({area.x, area.y, 0}),
+                   high = node.PointToWorld({area.x + area.width, area.y + area.height, 0});
+        EXPECT_TRUE(low.x >= 0 && low.y >= 0 && high.x <= width && high.y <= height)
+            << node.Name() << " in " << file << " on " << width << " x " << height;
+        ++count;
+      }
+      host::DestroyNow(screen);
+    }
+  }
+  EXPECT_GT(count, 0);
 }
 
 /// A small world with one of everything; the sample may change.
