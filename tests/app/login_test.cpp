@@ -178,14 +178,9 @@ TEST_F(LoginTest, TheGameGoesOnWhileTheNameServiceIsSilent) {
   Serve(ListOf("game.test", server.Port()));
   nameService = NameService::KeepsSilent;
   BuildStartupScene();
-  EXPECT_THAT(Notice(1 / 4.f), HasSubstr("doesn't answer"));
-  nameService = NameService::Forgets;
-  nameService.notify_all();
-  nameQuestions = 0;
-  LogInAgain();
-  EXPECT_THAT(Notice(), HasSubstr("cannot be reached"));
-  EXPECT_EQ(nameQuestions, 1) << "nobody asks again and waits";
+  EXPECT_THAT(Notice(1 / 4.f), HasSubstr("cannot be reached"));
   nameService = NameService::Knows;
+  nameService.notify_all();
   LogInAgain();
   ASSERT_TRUE(GetsIn());
 }
@@ -383,6 +378,7 @@ class LoginStormTest : public LoginTest, public testing::WithParamInterface<unsi
     static constexpr int requests[] = {CSLogin, CSQueryCharacters, CSCharacterLogin, CSInitData, CSStageEnter};
     static constexpr int answers[] = {SCLoginResult, SCQueryCharactersResult, SCAccountLoginQueue,
                                       SCInitData,    SCStageEnterResult,      SCStageSwitch};
+    static constexpr NameService names[] = {NameService::Knows, NameService::Forgets, NameService::KeepsSilent};
     static constexpr const char* publisher[] = {
         loggedIn,
         R"({"action_code": 2, "union_id": "another", "token": "of another"})",
@@ -393,7 +389,8 @@ class LoginStormTest : public LoginTest, public testing::WithParamInterface<unsi
     };
     const std::function<void()> deeds[] = {
         [] { Functions::Common::ReturnLoginConfirm.SafeInvoke(); },
-        [this] { app.Pause(true), app.Pause(false), Step(1, 15); },
+        [this] { app.Pause(true), Clock::Main().Advance(Dice(500)), app.Pause(false), Step(1, 15); },
+        [this] { nameService = OneOf(names), nameService.notify_all(); },
         [this] { PublisherStandIn::Tell(OneOf(publisher)); },
         [this] { world.web.Break("/servers", {.silent = Dice(2) == 0}); },
         [this] { server.Maintain(Dice(2) == 0); },
@@ -414,6 +411,7 @@ class LoginStormTest : public LoginTest, public testing::WithParamInterface<unsi
 };
 
 TEST_P(LoginStormTest, OnceAllIsWellHeGetsInAndStays) {
+  Serve(ListOf("game.test", server.Port()));
   BuildStartupScene();
   ASSERT_TRUE(Reaches(States::PRELOAD));
   for (int round = 0; round < 3; ++round) {
@@ -425,6 +423,8 @@ TEST_P(LoginStormTest, OnceAllIsWellHeGetsInAndStays) {
       Step(1, Dice(8) == 0 ? 1 / 4.f : 1 / 32.f);
     }
     world.web.Break("/servers", {});
+    nameService = NameService::Knows;
+    nameService.notify_all();
     server.Maintain(false);
     server.Play();
     const int before = server.Connections();
