@@ -254,16 +254,41 @@ TEST_F(LoginTest, WhoLooksIntoAnotherAppGoesOnFromThere) {
   }
 }
 
-TEST_F(LoginTest, InitialDataMayLeaveOutWhatHasNotChanged) {
+TEST_F(LoginTest, InitialDataMayLeaveOutWhatIsKnown) {
+  msg::SCInitData data;
+  data.stage = msg::DInitDataStage();
+  data.stage->posNow = msg::DVector2();
+  data.stage->sn = 1;
+  const auto sends = [&](const msg::SCInitData& answer) {
+    server.On(CSInitData, [this, answer](auto) { server.Send(answer); });
+  };
+  sends(data);
+  server.On(CSStageEnter, [this](auto) {
+    msg::SCStageEnterResult stage;
+    for (const int64_t id : {20001, 10001}) {
+      msg::DStageObject& seen = stage.obj.emplace_back();
+      seen.objId = id;
+      seen.pos = msg::DVector2();
+      seen.pos->x = id == 10001 ? 12 : 9;
+      seen.pos->y = 34;
+      seen.human = msg::DStageHuman();
+    }
+    server.Send(stage);
+  });
   BuildStartupScene();
   ASSERT_TRUE(GetsIn());
-  bool came = false;
-  Events::Common::OnInitData += [&came] { came = true; };
-  server.Send(msg::SCInitData());
-  ASSERT_TRUE(StepUntil([&came] { return came; }));
-  Step();  // not all hear it in one frame
-  EXPECT_FALSE(Functions::Scene::IsWaitingEnterResult.SafeInvoke()) << "he stays where he is";
-  EXPECT_TRUE(StaysInTheWorld());
+  EXPECT_NEAR(Functions::Scene::GetHeroPos.SafeInvoke().x, 12, 1) << "he is whom he has chosen";
+
+  for (const bool hasHuman : {false, true}) {
+    data = {};
+    if (hasHuman) data.human = msg::DHuman();
+    sends(data);
+    const size_t before = server.Received().size();
+    server.HangUp();
+    ASSERT_TRUE(StepUntil([&] { return HasReceived(CSInitData, before); }));
+    EXPECT_TRUE(StaysInTheWorld());
+    EXPECT_FALSE(HasReceived(CSStageEnter, before)) << "he is there already";
+  }
 }
 
 TEST_F(LoginTest, ANewAccountGetsACharacter) {
