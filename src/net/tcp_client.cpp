@@ -27,12 +27,13 @@ bool TcpClient::Connect(const std::string& ip, int port) {
     return false;
   }
   _isConnecting = true;
+  _ip = ip;
+  _port = port;
   try {
-    if (ip == _name) {  // the network may be lost, and the name service with it
-      _lookup = host::TcpSocket::ResolveLater(ip);
-      _port = port;
+    if (host::TcpSocket::IsAddress(ip)) {
+      Begin({ip});
     } else {
-      Begin(ip, host::TcpSocket::Resolve(ip), port);
+      _lookup = host::TcpSocket::ResolveLater(ip);  // without a network the name service takes many seconds
     }
     return true;
   } catch (const std::exception& error) {
@@ -42,19 +43,18 @@ bool TcpClient::Connect(const std::string& ip, int port) {
   }
 }
 
-void TcpClient::Begin(const std::string& ip, const Addresses& addresses, int port) {
-  if (addresses.empty()) throw std::runtime_error("Unknown host: " + ip);
-  if (addresses.front() != ip) _name = ip;
+void TcpClient::Begin(const Addresses& addresses) {
+  if (addresses.empty()) throw std::runtime_error("Unknown host: " + _ip);
   _attempt.emplace(addresses.front());
-  NetLog::Write(Format("====net log: socket.BeginConnect ip:{0} address:{1} port:{2} hashCode:{3} handle:{4} !", ip,
-                       addresses.front(), port, _attempt->Id(), _attempt->Handle()));
-  _attempt->Connect(port);
+  NetLog::Write(Format("====net log: socket.BeginConnect ip:{0} address:{1} port:{2} hashCode:{3} handle:{4} !", _ip,
+                       addresses.front(), _port, _attempt->Id(), _attempt->Handle()));
+  _attempt->Connect(_port);
 }
 
 void TcpClient::Update(bool dealing) {
   if (_isConnecting) {
     CheckConnectResult();
-  } else if (_connection) {
+  } else if (_connection) {  // not one that has just come up: `dealing` knows nothing of it yet
     CheckConnection(dealing);
   }
   NetLog::Flush();
@@ -64,7 +64,7 @@ void TcpClient::CheckConnectResult() {
   try {
     if (_lookup.valid()) {
       if (_lookup.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
-      Begin(_name, _lookup.get(), _port);
+      Begin(_lookup.get());
     }
     if (_attempt) {
       if (!_attempt->Established()) return;

@@ -31,8 +31,8 @@ class TcpClient {
   void SetConnectExceptionCallback(Delegate<void()> callback) { _OnConnectExceptionCallback = std::move(callback); }
 
   /// True when an attempt is on its way; one that cannot even begin answers false and fails in the next `Update`. While
-  /// a connection is held, or another attempt lasts, it is false and nothing happens. Waits for the name service, but
-  /// not again for the name that was found last: if that is unknown now, `Update` tells.
+  /// a connection is held, or another attempt lasts, it is false and nothing happens. Doesn't wait for the name
+  /// service: `Update` tells when a name is unknown.
   bool Connect(const std::string& ip, int port);
   /// Once per frame. Writes the connection's log as well. `dealing`: `DealMessage` follows in each frame; then a break
   /// is told only after the messages that came before it.
@@ -78,15 +78,15 @@ class TcpClient {
  private:
   using Addresses = std::vector<std::string>;
 
-  void Begin(const std::string& ip, const Addresses& addresses, int port);
+  void Begin(const Addresses& addresses);
   void CheckConnectResult();
   void CheckConnection(bool dealing);
   void RealClose(bool needCleanRecvMsg);
 
-  bool _isConnecting = false;      // an attempt is under way, or has just failed: `Update` tells
-  std::string _name;               // the host name that was found last
-  std::future<Addresses> _lookup;  // of that name, for an attempt to `_port`
-  int _port = 0;
+  bool _isConnecting = false;               // an attempt is under way, or has just failed: `Update` tells
+  std::string _ip;                          // where the last attempt leads to: an address or a name ...
+  int _port = 0;                            // ... and a port
+  std::future<Addresses> _lookup;           // of the name
   std::optional<host::TcpSocket> _attempt;  // none while connecting, and no lookup: it has failed
   Inbox _inbox;                             // outlives the connections
   std::unique_ptr<Connection> _connection;  // none before the attempt has succeeded

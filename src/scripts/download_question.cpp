@@ -17,6 +17,10 @@ void DownloadQuestion::OnInit() {
 
 void DownloadQuestion::OnShow(Value question) {
   Base<UILogicBase>().OnShow(question);
+  Ask(question);
+}
+
+void DownloadQuestion::Ask(const Value& question) {
   const ValueList& parts = *question.List();
   const auto bytes = NumberIn<int>(parts.at(1).To<std::string>());
   const auto agreed = [this, answer = parts.at(2).To<Delegate<void(Value)>>()](const Value& data) {

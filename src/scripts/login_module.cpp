@@ -1,7 +1,6 @@
 #include "scripts/login_module.h"
 
 #include <algorithm>
-#include <chrono>
 #include <limits>
 #include <nlohmann/json.hpp>
 #include <stdexcept>
@@ -19,7 +18,6 @@
 #include "host/app/log.h"
 #include "host/app/time.h"
 #include "host/device/device.h"
-#include "host/net/tcp_socket.h"
 #include "host/web/url.h"
 #include "host/web/web.h"
 #include "platform/platform_sdk.h"
@@ -146,12 +144,6 @@ Routine FindServer() {
 }
 
 Routine Connect() {
-  // The network module's first look at a name holds up the game. It is short when the device has just had the answer.
-  auto address = host::TcpSocket::ResolveLater(GameConfig::serverIP);
-  const auto isKnown = [&address] { return address.wait_for(std::chrono::seconds(0)) == std::future_status::ready; };
-  co_await Until(isKnown, silence);
-  constexpr int unreachable = 717030;
-  if (address.get().empty()) throw std::runtime_error(LocaleMod::GetStringFromTable(unreachable));
   const auto connects = [] {
     if (Functions::Net::IsConnected.SafeInvoke()) return true;
     // No panel: none has begun, as the last one is still closing. A notice: it has failed.

@@ -6,8 +6,10 @@
 #include "action/acts/engine_delegate.h"
 #include "action/acts/i_entity_act.h"
 #include "app/common/base_module.h"
+#include "app/common/game_const.h"
 #include "app/common/game_state.h"
 #include "base/describe.h"
+#include "base/text/format.h"
 #include "config/conf.h"
 #include "core/hub.h"
 #include "core/services/vector_util.h"
@@ -18,6 +20,7 @@
 #include "engine/root/root_core.h"
 #include "host/app/log.h"
 #include "host/assets/build.h"
+#include "host/device/preferences.h"
 #include "platform/input_manager.h"
 #include "protocol/msg/player.h"
 #include "protocol/msg/stage.h"
@@ -74,14 +77,19 @@ void StageModule::Register(bool on) {
 
 void StageModule::OnStateChange() {
   Base<BaseModule>().OnStateChange();
-  if (GameState::CurrentState == States::NORMAL) return AskForStage();
+  if (GameState::CurrentState == States::NORMAL) {
+    // The server needn't say who he is: he has chosen that.
+    if (heroId_ == 0) heroId_ = ParseLong(host::Prefs().Text(GameConst::LOGIN_ROLE)).value_or(0);
+    return AskForStage();
+  }
   waits_ = false;
-  heroId_ = next_ = 0;
+  heroId_ = next_ = stage_ = 0;
   Clear();
   Root::Scene()->RemoveBackgroundMusic();
 }
 
 void StageModule::AskForStage() {
+  if (hero_) hero_->StopMove();
   waits_ = true;
   Functions::Net::Send.SafeInvoke(std::make_shared<msg::CSStageEnter>());
 }
@@ -89,12 +97,12 @@ void StageModule::AskForStage() {
 void StageModule::OnInitData(Value message) {
   const auto data = message.To<std::shared_ptr<msg::SCInitData>>();
   // What the server leaves out hasn't changed.
-  if (data->human) heroId_ = data->human->id;
+  if (data->human && data->human->id != 0) heroId_ = data->human->id;
   if (data->stage) next_ = data->stage->sn;
   if (!stay_ || waits_) return;
-  // A broken connection may have swallowed where he was sent, or where he wants to go.
+  // A broken connection may have swallowed where he was sent, where he has walked, or where he wants to go.
   if (next_ != stage_) return AskForStage();
-  if (hero_ && !hero_->IsMoving()) host::Safely(hero_->OnUserStopMove());  // nor may it know that he has stopped
+  if (hero_) tellWalkAgain_();
   for (const Ref<TriggerArea>& area : host::FindAll<TriggerArea>()) {
     if (area->InArea(GetHeroPos())) OnWayOut(area->Param);
   }
@@ -109,7 +117,6 @@ void StageModule::OnWayOut(const std::string& key) {
 
 void StageModule::OnStageSwitch(Value message) {
   next_ = message.To<std::shared_ptr<msg::SCStageSwitch>>()->stageSn;
-  if (hero_) hero_->StopMove();
   AskForStage();
 }
 
@@ -173,7 +180,7 @@ void StageModule::OnLevelLoaded() {
   for (const msg::DStageObject& who : people_) actors_.push_back(Enter(who));
   hero_ = actors_[0];
   hero_->ClientDetour(true);
-  ReportWalk(hero_, heroId_);
+  tellWalkAgain_ = ReportWalk(hero_, heroId_);
   hero_->OnLoadResource(hero_->OnLoadResource() + While(this, [this] { Walk(0); }));
   scene.SetHero(hero_.As<IEntity>());
   for (const Ref<IActorEntity>& actor : actors_) actor->Load();

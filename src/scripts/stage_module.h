@@ -65,6 +65,7 @@ class StageModule : public host::Instance {
   std::vector<Ref<IActorEntity>> actors_;  // the same
   Vec3 start_;
   Ref<IActorEntity> hero_;
+  Delegate<void()> tellWalkAgain_;  // to the server
   Ref<GuideHightLightMask> guide_;
 };
 

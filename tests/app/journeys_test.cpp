@@ -4,6 +4,7 @@
 
 #include "app/common/game_config.h"
 #include "app/startup_scene.h"
+#include "config/sqlite_helper.h"
 #include "core/hub.h"
 #include "engine/assets/resource_mgr.h"
 #include "engine/root/engine_delegate_core.h"
@@ -182,12 +183,16 @@ TEST_F(JourneysTest, TheWayMayWaitForADownload) {
   EXPECT_EQ(OpenNotice(), "The ferry has sunk");
 }
 
-TEST_F(JourneysTest, HeMayBeAskedBeforeADownload) {
-  const auto isAsked = [] { return UI::FrameMgr::Instance()->IsVisible("UI-CDNUpdateResPanel.prefab"); };
+TEST_F(JourneysTest, HeIsAskedOnceBeforeADownload) {
+  const auto isAsked = [this] {
+    return Functions::Scene::GetCurStageSN.SafeInvoke() == present.load()->stage &&
+           UI::FrameMgr::Instance()->IsVisible("UI-CDNUpdateResPanel.prefab");
+  };
+  constexpr Vec2 yes(960 - 200, 540 - 300), no(960 + 200, 540 - 300);
   BuildStartupScene();
   ASSERT_TRUE(Until([this] { return Stands(); }));
   GameConfig::NeedDownloadConfirm = true;
-  const Place &meadow = places[1], &beach = places[4];
+  const Place &meadow = places[1], &beach = places[4], &lagoon = places[5];
   SendTo(beach);
   ASSERT_TRUE(Until(isAsked));
   SendTo(meadow);
@@ -196,9 +201,43 @@ TEST_F(JourneysTest, HeMayBeAskedBeforeADownload) {
 
   SendTo(beach);
   ASSERT_TRUE(Until(isAsked));
-  Tap({960 - 200, 540 - 100});
-  EXPECT_TRUE(Until([this] { return Stands(); }));
+  bool isBack = false;
+  Events::Common::OnInitData += [&isBack] { isBack = true; };
+  world.game.HangUp();
+  ASSERT_TRUE(Until([&isBack] { return isBack; }));
+  Step(40, 1);
+  EXPECT_TRUE(isAsked()) << "as long as he likes";
+  world.game.Kick("The ferry is late");
+  EXPECT_EQ(Notice(1 / 256.f), "The ferry is late");
+  LogInAgain();
+  ASSERT_TRUE(Until([&] { return !isAsked(); }));
+  ASSERT_TRUE(Until(isAsked)) << "a new login, to the same place";
+
+  for (const Place* place : {&lagoon, &beach}) {
+    SendTo(*place);
+    ASSERT_TRUE(Until(isAsked));
+  }
+  Tap(yes);
+  ASSERT_TRUE(Until([this] { return Stands(); })) << "the last question counts";
   EXPECT_FALSE(isAsked());
+  for (const Place* place : {&meadow, &beach}) {
+    SendTo(*place);
+    ASSERT_TRUE(Until([this] { return Stands(); })) << "without a further question";
+  }
+
+  int agreed = 0;
+  for (const int question : {1, 2}) {  // the first one may still fade out
+    EngineDelegateCore::ShowCDNConfirm(
+        1, 1, [&](const Value& data) { agreed = data.To<int>(); }, question);
+    Step();
+  }
+  Tap(yes);
+  EXPECT_EQ(agreed, 2);
+
+  SendTo(lagoon);
+  ASSERT_TRUE(Until(isAsked));
+  Tap(no);
+  EXPECT_FALSE(SQLiteHelper::Instance().Loaded()) << "the game has ended";
 }
 
 class JourneysWithSeedTest : public JourneysTest, public testing::WithParamInterface<int> {};

@@ -178,14 +178,9 @@ TEST_F(LoginTest, TheGameGoesOnWhileTheNameServiceIsSilent) {
   Serve(ListOf("game.test", server.Port()));
   nameService = NameService::KeepsSilent;
   BuildStartupScene();
-  EXPECT_THAT(Notice(1 / 4.f), HasSubstr("doesn't answer"));
-  nameService = NameService::Forgets;
-  nameService.notify_all();
-  nameQuestions = 0;
-  LogInAgain();
-  EXPECT_THAT(Notice(), HasSubstr("cannot be reached"));
-  EXPECT_EQ(nameQuestions, 1) << "nobody asks again and waits";
+  EXPECT_THAT(Notice(1 / 4.f), HasSubstr("cannot be reached"));
   nameService = NameService::Knows;
+  nameService.notify_all();
   LogInAgain();
   ASSERT_TRUE(GetsIn());
 }
@@ -259,16 +254,41 @@ TEST_F(LoginTest, WhoLooksIntoAnotherAppGoesOnFromThere) {
   }
 }
 
-TEST_F(LoginTest, InitialDataMayLeaveOutWhatHasNotChanged) {
+TEST_F(LoginTest, InitialDataMayLeaveOutWhatIsKnown) {
+  msg::SCInitData data;
+  data.stage = msg::DInitDataStage();
+  data.stage->posNow = msg::DVector2();
+  data.stage->sn = 1;
+  const auto sends = [&](const msg::SCInitData& answer) {
+    server.On(CSInitData, [this, answer](auto) { server.Send(answer); });
+  };
+  sends(data);
+  server.On(CSStageEnter, [this](auto) {
+    msg::SCStageEnterResult stage;
+    for (const int64_t id : {20001, 10001}) {
+      msg::DStageObject& seen = stage.obj.emplace_back();
+      seen.objId = id;
+      seen.pos = msg::DVector2();
+      seen.pos->x = id == 10001 ? 12 : 9;
+      seen.pos->y = 34;
+      seen.human = msg::DStageHuman();
+    }
+    server.Send(stage);
+  });
   BuildStartupScene();
   ASSERT_TRUE(GetsIn());
-  bool came = false;
-  Events::Common::OnInitData += [&came] { came = true; };
-  server.Send(msg::SCInitData());
-  ASSERT_TRUE(StepUntil([&came] { return came; }));
-  Step();  // not all hear it in one frame
-  EXPECT_FALSE(Functions::Scene::IsWaitingEnterResult.SafeInvoke()) << "he stays where he is";
-  EXPECT_TRUE(StaysInTheWorld());
+  EXPECT_NEAR(Functions::Scene::GetHeroPos.SafeInvoke().x, 12, 1) << "he is whom he has chosen";
+
+  for (const bool hasHuman : {false, true}) {
+    data = {};
+    if (hasHuman) data.human = msg::DHuman();
+    sends(data);
+    const size_t before = server.Received().size();
+    server.HangUp();
+    ASSERT_TRUE(StepUntil([&] { return HasReceived(CSInitData, before); }));
+    EXPECT_TRUE(StaysInTheWorld());
+    EXPECT_FALSE(HasReceived(CSStageEnter, before)) << "he is there already";
+  }
 }
 
 TEST_F(LoginTest, ANewAccountGetsACharacter) {
@@ -383,6 +403,7 @@ class LoginStormTest : public LoginTest, public testing::WithParamInterface<unsi
     static constexpr int requests[] = {CSLogin, CSQueryCharacters, CSCharacterLogin, CSInitData, CSStageEnter};
     static constexpr int answers[] = {SCLoginResult, SCQueryCharactersResult, SCAccountLoginQueue,
                                       SCInitData,    SCStageEnterResult,      SCStageSwitch};
+    static constexpr NameService names[] = {NameService::Knows, NameService::Forgets, NameService::KeepsSilent};
     static constexpr const char* publisher[] = {
         loggedIn,
         R"({"action_code": 2, "union_id": "another", "token": "of another"})",
@@ -393,7 +414,8 @@ class LoginStormTest : public LoginTest, public testing::WithParamInterface<unsi
     };
     const std::function<void()> deeds[] = {
         [] { Functions::Common::ReturnLoginConfirm.SafeInvoke(); },
-        [this] { app.Pause(true), app.Pause(false), Step(1, 15); },
+        [this] { app.Pause(true), Clock::Main().Advance(Dice(500)), app.Pause(false), Step(1, 15); },
+        [this] { nameService = OneOf(names), nameService.notify_all(); },
         [this] { PublisherStandIn::Tell(OneOf(publisher)); },
         [this] { world.web.Break("/servers", {.silent = Dice(2) == 0}); },
         [this] { server.Maintain(Dice(2) == 0); },
@@ -414,6 +436,7 @@ class LoginStormTest : public LoginTest, public testing::WithParamInterface<unsi
 };
 
 TEST_P(LoginStormTest, OnceAllIsWellHeGetsInAndStays) {
+  Serve(ListOf("game.test", server.Port()));
   BuildStartupScene();
   ASSERT_TRUE(Reaches(States::PRELOAD));
   for (int round = 0; round < 3; ++round) {
@@ -425,6 +448,8 @@ TEST_P(LoginStormTest, OnceAllIsWellHeGetsInAndStays) {
       Step(1, Dice(8) == 0 ? 1 / 4.f : 1 / 32.f);
     }
     world.web.Break("/servers", {});
+    nameService = NameService::Knows;
+    nameService.notify_all();
     server.Maintain(false);
     server.Play();
     const int before = server.Connections();

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/startup_scene.h"
 #include "core/hub.h"
 #include "core/services/vector_util.h"
@@ -29,7 +31,7 @@ class WalkReportTest : public SceneTest {
     hero->ClientDetour(true);
     hero->MoveSpeed(5);
     hero->Position({19, 0, 5});
-    ReportWalk(hero.As<IActorEntity>(), 7);
+    tellAgain = ReportWalk(hero.As<IActorEntity>(), 7);
     Functions::Net::Send += [this](const std::shared_ptr<MsgUtils::msg_base>& message) { told.push_back(message); };
   }
   void Hold(float degree, int frames) {
@@ -44,6 +46,7 @@ class WalkReportTest : public SceneTest {
   }
 
   Ref<ActorEntity> hero;
+  Delegate<void()> tellAgain;
   std::vector<std::shared_ptr<MsgUtils::msg_base>> told;
 };
 
@@ -92,6 +95,33 @@ TEST_F(WalkReportTest, SaysNothingOfAStageThatHeHasLeft) {
   EXPECT_EQ(told.size(), 1U);
 }
 
+TEST_F(WalkReportTest, TellsAgainWhereHeWalksOrStands) {
+  const auto tells = [this] {
+    told.clear();
+    tellAgain();
+    Step(8);
+    EXPECT_EQ(told.size(), 1U);
+  };
+  hero->MoveTo(Vec3(19, 0, 35));
+  Step(32);
+  tells();
+  const auto way = Told<msg::CSStageMove>(0);
+  ASSERT_TRUE(way);
+  EXPECT_GT(way->posBegin->y, 9);
+  EXPECT_EQ(way->posEnd.back().y, 35);
+
+  hero->StopMove();
+  Step(8);
+  tells();
+  EXPECT_TRUE(Told<msg::CSStageMoveStop>(0));
+
+  hero->StopPlayMoveAni(true);
+  Hold(90, 32);
+  ASSERT_TRUE(hero->IsMoving()) << "his feet do, at the wall";
+  tells();
+  EXPECT_TRUE(Told<msg::CSStageMoveStop>(0));
+}
+
 using FirstWalkTest = ClientTest;
 
 TEST_F(FirstWalkTest, WhoStandsInHisWayDoesntKeepHimFromPlaying) {
@@ -113,17 +143,30 @@ TEST_F(FirstWalkTest, WhoStandsInHisWayDoesntKeepHimFromPlaying) {
   EXPECT_TRUE(StepUntil([] { return InputManager::Inst().Joysticks().contains("Main"); }, 1 / 8.f));
 }
 
-TEST_F(FirstWalkTest, TheServerHearsWhereHeHasStoppedWhileTheConnectionWasBroken) {
+TEST_F(FirstWalkTest, TheServerHearsWhatHeDidWhileTheConnectionWasBroken) {
   SampleWorld world(folder.Path());
   GameServer& server = world.game;
   BuildStartupScene();
   ASSERT_TRUE(StepUntil([] { return InputManager::Inst().Joysticks().contains("Main"); }, 1 / 8.f));
   const Ref<ActorEntity> hero = Root::SceneImp()->Hero.As<ActorEntity>();
+  const auto breaks = [&] {
+    server.HangUp();
+    ASSERT_TRUE(StepUntil([] { return !Functions::Net::IsConnected.SafeInvoke(); }));
+  };
+  Vec3 goal;
+  hero->OnUserMoveTo(hero->OnUserMoveTo() + [&goal](Vec3, Vec3 to) { goal = to; });
+  breaks();
+  const auto before = static_cast<std::ptrdiff_t>(server.Received().size());
   hero->MoveDir(180);
-  Step(32);
-  ASSERT_TRUE(hero->IsMoving());
-  server.HangUp();
-  ASSERT_TRUE(StepUntil([] { return !Functions::Net::IsConnected.SafeInvoke(); }));
+  EXPECT_TRUE(StepUntil([&] {
+    const auto way = server.Last<msg::CSStageMove>();
+    return way && VectorUtil::V2toV3(way->posEnd.back()) == goal;
+  }));
+  EXPECT_TRUE(hero->IsMoving());
+  const std::vector<int> heard = server.Received();
+  EXPECT_EQ(std::count(heard.begin() + before, heard.end(), msg::CSStageMoveStop()._msgid()), 0) << "he walks on";
+
+  breaks();
   hero->StopMove();
   EXPECT_TRUE(StepUntil([&] {
     const auto stop = server.Last<msg::CSStageMoveStop>();

@@ -279,6 +279,7 @@ TEST_F(TcpClientTest, ARefusalMayComeBeforeTheClientKnowsThatItIsConnected) {
   EXPECT_TRUE(Until([&] { return client->GetUndealMessageNum() == 1; }));
   client->DealMessage();
   EXPECT_THAT(heard, ElementsAre(MsgDef::SCHumanKick));
+  EXPECT_TRUE(UntilEvent("broken"));
 }
 
 TEST_F(TcpClientTest, NothingIsHeardOfAConnectionThatWasClosed) {
@@ -303,7 +304,7 @@ TEST_F(TcpClientTest, AttemptsFailOrAreGivenUp) {
   EXPECT_FALSE(client->Connect("127.0.0.1", server.Port())) << "one at a time";
   EXPECT_TRUE(UntilEvent("failed"));
   events.clear();
-  EXPECT_FALSE(client->Connect("no such host", 1));
+  EXPECT_FALSE(client->Connect("127.0.0.1", -1)) << "it cannot even begin";
   EXPECT_EQ(events, "");
   client->Update();
   EXPECT_EQ(events, "failed ");
@@ -318,7 +319,7 @@ TEST_F(TcpClientTest, AttemptsFailOrAreGivenUp) {
   EXPECT_EQ(events, "up ") << "the first attempt disturbs nobody";
 }
 
-TEST_F(TcpClientTest, WaitsOnlyOnceForTheNameOfItsServer) {
+TEST_F(TcpClientTest, NeverWaitsForTheNameOfItsServer) {
   const auto connect = [this](NameService service) {
     client->Close(true);
     ASSERT_TRUE(Until([&] { return !client->IsValid(); }));
@@ -327,9 +328,6 @@ TEST_F(TcpClientTest, WaitsOnlyOnceForTheNameOfItsServer) {
     EXPECT_TRUE(client->Connect("game.test", server.Port()));
     EXPECT_FALSE(client->Connect("game.test", server.Port())) << "one at a time";
   };
-  connect(NameService::Knows);
-  EXPECT_TRUE(UntilEvent("up"));
-
   connect(NameService::KeepsSilent);
   Rounds(5);
   EXPECT_EQ(events, "");
@@ -339,6 +337,11 @@ TEST_F(TcpClientTest, WaitsOnlyOnceForTheNameOfItsServer) {
 
   connect(NameService::Forgets);
   EXPECT_TRUE(UntilEvent("failed"));
+
+  connect(NameService::KeepsSilent);
+  client->Close(true);
+  EXPECT_TRUE(client->Connect("127.0.0.1", server.Port()));
+  EXPECT_TRUE(UntilEvent("up")) << "another server, meanwhile";
 
   connect(NameService::KeepsSilent);  // the program ends all the same
 }

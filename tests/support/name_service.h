@@ -8,7 +8,5 @@ namespace velmora {
 /// `notify_all` when it speaks again.
 enum class NameService { Knows, Forgets, KeepsSilent };
 extern std::atomic<NameService> nameService;
-/// How often it was asked for "game.test".
-extern std::atomic<int> nameQuestions;
 
 }  // namespace velmora

@@ -44,6 +44,10 @@ Addresses Numeric(const std::string& address, int port) {
 
 }  // namespace
 
+bool TcpSocket::IsAddress(const std::string& host) {
+  return Look(host, nullptr, AI_NUMERICHOST) != nullptr;
+}
+
 std::vector<std::string> TcpSocket::Resolve(const std::string& host) {
   Addresses found = Look(host, nullptr, AI_NUMERICHOST);
   if (!found) found = Look(host, nullptr, AI_ADDRCONFIG);

@@ -13,6 +13,8 @@ namespace velmora::host {
 /// Failures throw std::system_error. One thread at a time, but for `Wake`. The destructor closes it.
 class TcpSocket {
  public:
+  /// Whether it is an address; a name has to be looked up.
+  static bool IsAddress(const std::string& host);
   /// The addresses of a host name, those of IPv6 first; an address stands for itself. None when the
   /// name is unknown. Waits for the name service.
   static std::vector<std::string> Resolve(const std::string& host);
