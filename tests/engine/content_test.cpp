@@ -1,3 +1,4 @@
+#include "app/types.h"
 #include "engine/assets/locale_resource.h"
 #include "engine/assets/scene_bundle_group.h"
 #include "engine/assets/string_delegate.h"
@@ -5,6 +6,8 @@
 #include "engine/bundles_test.h"
 #include "engine/root/root_core.h"
 #include "engine/root/sys_conf.h"
+#include "host/draw/picture.h"
+#include "host/draw/renderers.h"
 #include "host/tree/node.h"
 #include "world/web_host.h"
 
@@ -138,6 +141,96 @@ TEST_F(ScenesTest, EndAsTheLastOneIsAskedFor) {
     EXPECT_THAT(Levels(), ElementsAre(last));
   }
 }
+
+/// Levels 0 to 2 and people 3 to 6. Each one wears a material of some bundle, whose texture lies in another one.
+class WardrobeTest : public ScenesTest, public testing::WithParamInterface<int> {
+ protected:
+  static constexpr int levels = 3, all = 7;
+
+  WardrobeTest() {
+    DescribeAll();
+    const Bytes pixel = host::Picture::Create(1, 1)->Png();
+    for (int i = 0; i < all; ++i) {
+      const int first = GetParam() % 2 == 0 ? 0 : i;  // every other time nobody needs who needs him
+      const std::string name = std::to_string(i), cloth = std::to_string(dice.Below(first, all)),
+                        dye = std::to_string(dice.Below(first, all));
+      const std::string body = R"({"name": "body )" + name +
+                               R"(", "components": [{"$type": "MeshRenderer", "Materials": [{"$asset": ")" + cloth +
+                               R"(.mat"}]}]})";
+      Package(name + ".bundle", {name + ".png", name + ".mat", name + ".prefab", name + ".level"},
+              {cloth + ".bundle", dye + ".bundle"});
+      host::ContainerWriter file;
+      file.Add(host::AssetKind::Picture, name + ".png", pixel);
+      file.Add(host::AssetKind::Material, name + ".mat",
+               R"({"Values": {"_MainTex": {"$asset": ")" + dye + R"(.png"}}})");
+      file.Add(host::AssetKind::Template, name + ".prefab", body);
+      file.Add(host::AssetKind::Level, name + ".level", R"({"nodes": [{"name": "terrain"}, )" + body + "]}");
+      host::WriteFile(host::Places().packaged + "/" + name + ".bundle", file.Take());
+    }
+    bundles.Cache().PreferedCacheSize = dice.Below(0, 8000);  // each takes 1000
+    bundles.Cache().SceneGCFactor = dice.Below(0, 2) == 0 ? 0 : 0.75f;
+  }
+
+  static bool IsDressed(const Ref<host::Object>& who) {
+    const Ref<host::Material> material = who.As<host::Node>()->Get<host::Renderer>()->SharedMaterial();
+    return material && material->MainTexture();
+  }
+  void Meet() {
+    const std::string name = std::to_string(dice.Below(levels, all)) + ".prefab";
+    bundles.GetAsset(name, [this](const std::string& name, const Ref<host::Object>& who) {
+      host::Keep(who);
+      people.emplace_back(name, who);
+    });
+  }
+  void Part() {
+    if (people.empty()) return;
+    manager.ReleaseAsset(people.back().first, people.back().second);
+    people.pop_back();
+  }
+  void GoOn() {
+    left = host::Scenes().Active();
+    level = std::to_string(dice.Below(0, levels));
+    manager.OnLeaveScene();
+    scenes.GetScene(level, {}, dice.Below(0, 2) == 0);
+  }
+
+  host::Dice dice{static_cast<uint64_t>(GetParam())};
+  std::vector<std::pair<std::string, Ref<host::Object>>> people;
+  std::string level;
+  Ref<host::Level> left;
+};
+
+TEST_P(WardrobeTest, EverybodyIsDressedWhereverHeGoes) {
+  for (int frame = 0; frame < 300; ++frame) {
+    const int action = dice.Below(0, 16);
+    if (action < 5) Meet();
+    if (action >= 5 && action < 9) Part();
+    if (action == 9) GoOn();
+    if (action == 10) bundles.TryGCCache();
+    if (action == 11) bundles.ForceGCCache();
+    if (action == 12) app.Wait(5);  // for files
+    Step(1, action == 13 ? 16 : 0.05f);
+    manager.Update();
+    for (const auto& [name, who] : people) ASSERT_TRUE(IsDressed(who)) << name << " in frame " << frame;
+    const Ref<host::Node> body = host::FindNode("body " + level);
+    const bool isThere = body && host::Scenes().Active() != left;
+    ASSERT_TRUE(!isThere || IsDressed(body)) << "level " << level << " in frame " << frame;
+  }
+
+  // And nobody's clothes stay for ever.
+  while (!people.empty()) Part();
+  manager.OnLeaveScene();
+  scenes.GetScene("Town");
+  ASSERT_TRUE(Settled({"Town"}));
+  for (int i = 0; i < 2 * all; ++i) {
+    Step(1, 16);
+    manager.Update();
+    bundles.TryGCCache();
+  }
+  EXPECT_EQ(bundles.Cache().CachedBundleCount(), 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, WardrobeTest, testing::Range(0, 6));
 
 TEST_F(ScenesTest, ThatCannotBeLoadedDoNotStopTheRequests) {
   Package("Empty.bundle", {"a.txt"});

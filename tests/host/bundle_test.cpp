@@ -56,6 +56,15 @@ TEST(ContainerTest, RefusesDamagedFiles) {
   twice.Add(AssetKind::Text, "a", "");
   twice.Add(AssetKind::Data, "a", "{}");
   EXPECT_THROW(ReadContainer(twice.Take()), BadBundle);
+
+  // A small file mustn't grow to a large one in memory.
+  ContainerWriter two;
+  two.Add(AssetKind::Text, "a", std::string(100, 'a'));
+  two.Add(AssetKind::Text, "b", std::string(100, 'b'));
+  Bytes overlapping = two.Take();
+  EXPECT_EQ(ReadContainer(overlapping).size(), 2u);
+  overlapping.at(15) = 200;  // the first one reaches to the end of the file
+  EXPECT_THROW(ReadContainer(overlapping), BadBundle);
 }
 
 /// Stands for a component of the client.
@@ -189,6 +198,18 @@ TEST_F(BundleTest, PicturesAreSpritesToo) {
   Unload(old);
   EXPECT_TRUE(bundle->LoadNow("icon"));
   EXPECT_EQ(bundle->All(AssetKind::Picture).size(), 2u);
+}
+
+TEST_F(BundleTest, PicturesOutliveTheirFile) {
+  AddPicture("icon");
+  const std::string path = Write("a.bundle");
+  const Ref<Bundle> bundle = Bundle::OpenNow(path);
+  const Ref<Picture> icon = bundle->LoadNow("icon").As<Picture>(), same = Picture::Create(1, 1);
+  WriteFile(path, {});
+  bundle->Close(false);
+  ASSERT_TRUE(same->Load(*FromBase64(pixel)));
+  EXPECT_EQ(icon->Pixels(), same->Pixels());
+  EXPECT_THAT(TakeLog(LogKind::Error), IsEmpty());
 }
 
 TEST_F(BundleTest, TemplatesAreCompleteBeforeTheyLive) {

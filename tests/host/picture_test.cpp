@@ -73,9 +73,8 @@ TEST_F(PictureTest, MayBeReadWhenSomebodyLooks) {
   const Ref<Picture> original = Picture::Create(20, 30, PixelFormat::Rgb24);
   original->Set(1, 2, red);
   const auto later = [](Bytes bytes) {
-    const auto file = std::make_shared<const Bytes>(std::move(bytes));
     const Ref<Picture> picture = Picture::Create(1, 1);
-    EXPECT_TRUE(picture->LoadHead(*file, file));
+    EXPECT_TRUE(picture->LoadHead(std::make_shared<const Bytes>(std::move(bytes))));
     EXPECT_EQ(picture->Width(), 20);
     EXPECT_EQ(picture->Height(), 30);
     EXPECT_EQ(picture->Format(), PixelFormat::Rgb24);
@@ -99,7 +98,7 @@ TEST_F(PictureTest, MayBeReadWhenSomebodyLooks) {
     EXPECT_EQ(later(Bytes(file.begin(), file.end() - 20))->At(1, 2), clear);
     EXPECT_THAT(TakeLog(LogKind::Error), ElementsAre(testing::HasSubstr("is damaged")));
   }
-  EXPECT_FALSE(Picture::Create(1, 1)->LoadHead(AsBytes("no picture"), nullptr));
+  EXPECT_FALSE(Picture::Create(1, 1)->LoadHead(std::make_shared<const Bytes>(10, 'a')));
 }
 
 TEST_F(PictureTest, RefusesDamagedFiles) {

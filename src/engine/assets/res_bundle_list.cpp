@@ -10,17 +10,17 @@ void ResBundleList::RegisterBundleIdx(const std::string& asset, const std::strin
   Bundle*& record = mDicBundle[bundleName];
   if (!record) record = mListBundle.emplace_back(std::make_shared<Bundle>(bundleName, size)).get();
   record->AddFile(asset);
-  mCircles.clear();
+  ForgetCircles();
 }
 
 void ResBundleList::UnRegisterByBundleName(const std::string& bundleName) {
-  mCircles.clear();
+  ForgetCircles();
   mDicBundle.erase(bundleName);
   std::erase_if(mListBundle, [&](const auto& bundle) { return bundle->Name() == bundleName; });
 }
 
 void ResBundleList::Clear() {
-  mCircles.clear();
+  ForgetCircles();
   mDicBundle.clear();
   mListBundle.clear();
 }
@@ -44,12 +44,23 @@ Bundle* ResBundleList::GetBundleByIndex(int index) const {
 
 bool ResBundleList::NeedEachOther(const std::string& one, const std::string& other) {
   const Bundle *a = GetBundle(one), *b = GetBundle(other);
-  return a && b && CircleOf(*a) == CircleOf(*b);
+  return a && b && NumberOf(*a) == NumberOf(*b);
 }
 
-size_t ResBundleList::CircleOf(const Bundle& bundle) {
-  if (!mCircles.contains(&bundle)) FindCircles(bundle);
-  return mCircles.at(&bundle);
+const std::vector<const Bundle*>& ResBundleList::CircleOf(const std::string& name) {
+  static const std::vector<const Bundle*> none;
+  const Bundle* bundle = GetBundle(name);
+  return bundle ? mCircles[NumberOf(*bundle)] : none;
+}
+
+size_t ResBundleList::NumberOf(const Bundle& bundle) {
+  if (!mNumbers.contains(&bundle)) FindCircles(bundle);
+  return mNumbers.at(&bundle);
+}
+
+void ResBundleList::ForgetCircles() {
+  mCircles.clear();
+  mNumbers.clear();
 }
 
 /// Numbers all bundles that `first` leads to: depth first, each once, and without recursion, since chains may be long.
@@ -74,7 +85,7 @@ void ResBundleList::FindCircles(const Bundle& first) {
     if (step.next != step.bundle->DependsOn().end()) {
       const auto& manager = velmora::ResourceMgr::Instance();
       const Bundle* needed = GetBundle(manager.GetBundleOf(*step.next++));
-      if (!needed || mCircles.contains(needed)) continue;
+      if (!needed || mNumbers.contains(needed)) continue;
       if (const auto known = places.find(needed); known != places.end()) {
         step.earliest = std::min(step.earliest, known->second);
       } else {
@@ -86,8 +97,9 @@ void ResBundleList::FindCircles(const Bundle& first) {
     way.pop_back();
     if (!way.empty()) way.back().earliest = std::min(way.back().earliest, done.earliest);
     if (done.earliest < places[done.bundle]) continue;  // an earlier one closes its circle
-    const size_t circle = mCircles.size();
-    for (; open.size() > done.earliest; open.pop_back()) mCircles[open.back()] = circle;
+    const auto circle = open.begin() + static_cast<ptrdiff_t>(done.earliest);
+    for (const Bundle* bundle : mCircles.emplace_back(circle, open.end())) mNumbers[bundle] = mCircles.size() - 1;
+    open.erase(circle, open.end());
   }
 }
 

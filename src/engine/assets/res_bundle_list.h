@@ -27,14 +27,19 @@ class ResBundleList : public ResComponent {
   Bundle* GetBundleByIndex(int index) const;
   /// Each needs the other one, directly or through others.
   bool NeedEachOther(const std::string& one, const std::string& other);
+  /// All bundles that need each other and this one, which is among them: mostly alone. Empty when there is no such one.
+  const std::vector<const Bundle*>& CircleOf(const std::string& name);
 
  private:
-  size_t CircleOf(const Bundle& bundle);
+  size_t NumberOf(const Bundle& bundle);
   void FindCircles(const Bundle& first);
+  void ForgetCircles();
 
   std::vector<std::shared_ptr<Bundle>> mListBundle;  // the cache keeps those that it holds
   std::unordered_map<std::string, Bundle*> mDicBundle;
-  std::unordered_map<const Bundle*, size_t> mCircles;  // those that need each other have one number; found on demand
+  // Found on demand.
+  std::vector<std::vector<const Bundle*>> mCircles;
+  std::unordered_map<const Bundle*, size_t> mNumbers;  // of the bundle's circle
 };
 
 /// Which bundle holds an asset. The first registration of an asset wins.

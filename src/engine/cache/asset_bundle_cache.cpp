@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "base/text/format.h"
+#include "engine/assets/res_bundle_list.h"
 #include "engine/assets/resource_mgr.h"
 #include "engine/cache/loader_mgr.h"
 #include "host/app/time.h"
@@ -167,11 +168,25 @@ void AssetBundleCache::Evaluate(bool collect, bool force) {
 }
 
 bool AssetBundleCache::Release(const Entry& entry, bool onLevel) {
-  entry->Release(onLevel);
-  if (!entry->Released()) return false;
-  cachedSize -= entry->Size();
-  cachedBundles.Remove(entry->Name());
-  return true;
+  if (entry->Released()) return true;
+  std::vector<Entry> circle{entry};
+  for (const Bundle* bundle : ResourceMgr::Instance().ResBundleList().CircleOf(entry->Name())) {
+    const Entry* other = cachedBundles.Find(bundle->Name());
+    if (other && *other != entry) circle.push_back(*other);
+  }
+  const auto mayGo = [onLevel](const Entry& other) {
+    if (other->HasReference() || other->ReleasePriority > 0) return false;
+    return onLevel ? other->CanReleaseOnLevel() : other->CanRelease();
+  };
+  if (circle.size() > 1 && !std::ranges::all_of(circle, mayGo)) return false;
+
+  for (const Entry& other : circle) {
+    other->Release(onLevel);
+    if (!other->Released()) continue;
+    cachedSize -= other->Size();
+    cachedBundles.Remove(other->Name());
+  }
+  return entry->Released();
 }
 
 bool AssetBundleCache::ExceedsSceneShare() const {
@@ -185,13 +200,14 @@ bool AssetBundleCache::ReleaseCacheHasNoReference() {
   std::vector<Entry> all, candidates;
   for (const auto& [name, entry] : cachedBundles) all.push_back(entry);
   for (const Entry& entry : all) {
-    if (entry->IsSceneBundle && wasOver) {
-      if (!entry->HasReference()) Release(entry, true);
-    } else if (entry->IsSceneBundle) {
+    if (entry->Released()) continue;  // together with another one
+    if (entry->IsSceneBundle && !wasOver) {
       entry->IsSceneBundle = false;  // an ordinary bundle from now on
       entry->Touch();
     } else if (wasOver && (entry->HasReference() || !entry->CanReleaseOnLevel())) {
       entry->ReleaseRedudantInstance(true);
+    } else if (entry->IsSceneBundle) {
+      Release(entry, true);
     } else if (wasOver && entry->ReleasePriority <= 0) {
       candidates.push_back(entry);
     }
@@ -225,6 +241,8 @@ std::vector<AssetBundleCache::Entry> AssetBundleCache::ReleaseLeastUsed(std::vec
 void AssetBundleCache::DoGCOnLoadLevel() {
   while (ReleaseCacheHasNoReference()) {
   }
+  // What is left of the level is there for others: it goes after them, as an ordinary bundle.
+  for (const auto& [name, entry] : cachedBundles) entry->IsSceneBundle = false;
 }
 
 std::vector<std::string> AssetBundleCache::DumpCacheInfo() const {

@@ -64,7 +64,8 @@ class AssetBundleCache {
   void Sweep();
   /// Looks for candidates when it is to `collect`, and closes files that nobody needs open.
   void Evaluate(bool collect, bool force);
-  /// Releases the entry by its rules and takes it out of the cache when it went; false when it stays.
+  /// Releases the entry by its rules and takes it out of the cache when it went; false when it stays. Bundles that need
+  /// each other go together or not at all.
   bool Release(const Entry& entry, bool onLevel);
   bool ExceedsSceneShare() const;
   std::vector<Entry> ReleaseLeastUsed(std::vector<Entry> entries);

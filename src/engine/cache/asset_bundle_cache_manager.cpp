@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/assets/res_bundle_list.h"
 #include "engine/assets/resource_mgr.h"
 #include "host/app/log.h"
 
@@ -45,23 +46,9 @@ bool AssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
 
 // --- Every frame
 
-/// Of bundles that need each other one is open before the others.
-bool AssetBundleCacheManager::HasWhatItNeeds(const Loading& info) {
-  const ResourceMgr& manager = ResourceMgr::Instance();
-  const Bundle* bundle = manager.GetBundle(info->BundleName);
-  return !bundle || std::ranges::none_of(bundle->DependsOn(), [&](const std::string& name) {
-    const std::string& needed = manager.GetBundleOf(name);
-    return needed != info->BundleName && manager.GetDownloadResource(needed);
-  });
-}
-
 void AssetBundleCacheManager::Update() {
-  while (static_cast<int>(assetLoading.size()) < MaximalLoadingAssetBundles) {
-    const auto next = std::find_if(pendingBundle.begin(), pendingBundle.end(), &HasWhatItNeeds);
-    if (next == pendingBundle.end()) break;
-    const Loading info = *next;
-    pendingBundle.erase(next);
-    StartLoadAssets(info);
+  while (static_cast<int>(assetLoading.size()) < MaximalLoadingAssetBundles && !pendingBundle.empty()) {
+    StartLoadAssets(TakeFirst(pendingBundle));
   }
 
   // Whoever is answered may change all of these lists.
@@ -172,19 +159,36 @@ std::shared_ptr<Asset> AssetBundleCacheManager::TakeAsset(BundleResource& entry,
 
 void AssetBundleCacheManager::OnLoadAssetBundle(const std::string& name, Ref<host::Bundle> bundle, bool dependency,
                                                 LoadPriority priority) {
-  if (!bundle) {
-    host::LogError("AssetBundle {0} is null", name);
-  } else if (!dependency) {
-    const AssetBundleAssetLoadingInfo info{name, bundle, priority, {}};
-    return EnqueuePendingAssetBunlde(std::make_shared<AssetBundleAssetLoadingInfo>(info));
-  } else {
-    const BundleResource& entry = CacheBundle(name, bundle);
-    const OrderedSet<std::string>& assets = entry.BundleInfo->Files();
+  if (!bundle) host::LogError("AssetBundle {0} is null", name);
+  const Loading info = std::make_shared<AssetBundleAssetLoadingInfo>();
+  *info = {name, bundle, priority, {}};
+  const std::vector<const Bundle*>& circle = ResourceMgr::Instance().ResBundleList().CircleOf(name);
+  if (bundle && !dependency && circle.size() <= 1) return EnqueuePendingAssetBunlde(info);
+  const auto isOnItsWay = [](const Bundle* other) {
+    const std::shared_ptr<Resource> fetch = ResourceMgr::Instance().GetDownloadResource(other->Name());
+    return fetch && !fetch->ResOK();
+  };
+  incomplete.push_back(info);
+  if (std::ranges::none_of(circle, isOnItsWay)) CacheCircleOf(name);
+}
+
+/// Those that have arrived. The assets that somebody waits for are loaded next.
+void AssetBundleCacheManager::CacheCircleOf(const std::string& name) {
+  ResBundleList& list = ResourceMgr::Instance().ResBundleList();
+  std::vector<Loading> arrived;
+  std::erase_if(incomplete, [&](const Loading& info) {
+    const bool isOfThese = info->BundleName == name || list.NeedEachOther(info->BundleName, name);
+    if (isOfThese) arrived.push_back(info);
+    return isOfThese;
+  });
+  for (const Loading& info : arrived) {
+    if (!info->AssetBundle) continue;
+    const OrderedSet<std::string>& assets = CacheBundle(info->BundleName, info->AssetBundle).BundleInfo->Files();
     const bool wanted = std::any_of(assets.begin(), assets.end(),
                                     [&](const std::string& asset) { return assetLoadedCallbacks.contains(asset); });
-    if (wanted) DoEnqueuePending(name, priority);
+    if (wanted) DoEnqueuePending(info->BundleName, info->Priority);
   }
-  InvokeBundleLoaded(name, bundle);
+  for (const Loading& info : arrived) InvokeBundleLoaded(info->BundleName, info->AssetBundle);
 }
 
 /// The cache's entry of the bundle, with its file open.
@@ -202,12 +206,16 @@ BundleResource& AssetBundleCacheManager::CacheBundle(const std::string& name, co
 }
 
 void AssetBundleCacheManager::MarkBundleDependency(BundleResource& entry) {
+  const ResourceMgr& manager = ResourceMgr::Instance();
   for (const std::string& name : entry.BundleInfo->DependsOn()) {
-    BundleResource* needed = cache[ResourceMgr::Instance().GetBundleOf(name)];
-    if (!needed) {
-      host::LogError("Cannot find dependency bundle {0} for bundle {1}.", name, entry.Name());
-    } else if (needed != &entry) {
+    const std::string& bundleName = manager.GetBundleOf(name);
+    if (bundleName == entry.Name()) continue;
+    if (manager.ResBundleList().NeedEachOther(bundleName, entry.Name())) {
+      entry.BundleInfo->IsDependency = true;  // the cache releases them together
+    } else if (BundleResource* needed = cache[bundleName]) {
       entry.AddDependency(*needed);
+    } else {
+      host::LogError("Cannot find dependency bundle {0} for bundle {1}.", name, entry.Name());
     }
   }
 }
@@ -255,7 +263,8 @@ bool AssetBundleCacheManager::CheckAssetLoading(const std::string& bundleName, c
 bool AssetBundleCacheManager::HasLoadingInfo(const std::string& bundleName) const {
   const auto same = [&](const Loading& info) { return info->BundleName == bundleName; };
   return std::any_of(pendingBundle.begin(), pendingBundle.end(), same) ||
-         std::any_of(assetLoading.begin(), assetLoading.end(), same);
+         std::any_of(assetLoading.begin(), assetLoading.end(), same) ||
+         std::any_of(incomplete.begin(), incomplete.end(), same);
 }
 
 void AssetBundleCacheManager::DoEnqueuePending(const std::string& bundleName, LoadPriority priority,
@@ -335,7 +344,7 @@ void AssetBundleCacheManager::Touch(const std::string& bundleName) {
 }
 
 void AssetBundleCacheManager::TouchBusyBundles() {
-  for (const std::vector<Loading>* list : {&pendingBundle, &assetLoading}) {
+  for (const std::vector<Loading>* list : {&incomplete, &pendingBundle, &assetLoading}) {
     for (const Loading& info : *list) Touch(info->BundleName);
   }
   for (const std::shared_ptr<Asset>& asset : instantiationQueue) Touch(asset->BundleName());
@@ -343,7 +352,8 @@ void AssetBundleCacheManager::TouchBusyBundles() {
 
 void AssetBundleCacheManager::ReleaseAssetbundleOnLevelLoad() {
   cache.DoGCOnLoadLevel();
-  for (const std::vector<Loading>& list : {std::exchange(pendingBundle, {}), std::exchange(assetLoading, {})}) {
+  for (const std::vector<Loading>& list :
+       {std::exchange(incomplete, {}), std::exchange(pendingBundle, {}), std::exchange(assetLoading, {})}) {
     for (const Loading& info : list) {
       const BundleResource* entry = cache[info->BundleName];
       const bool cached = entry && entry->AssetBundle == info->AssetBundle;

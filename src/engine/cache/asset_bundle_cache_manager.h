@@ -18,7 +18,7 @@ class AssetBundleCacheManager {
   /// Once per frame.
   void Update();
   /// The file of a bundle has arrived; none when it could not be had. A bundle that only others need (`dependency`) is
-  /// cached as it is, unless somebody waits for one of its assets.
+  /// cached as it is, unless somebody waits for one of its assets. Bundles that need each other are cached together.
   void OnLoadAssetBundle(const std::string& name, Ref<host::Bundle> bundle, bool dependency, LoadPriority priority);
 
   /// Answers at once when the asset is loaded and needs no new instance, else soon.
@@ -72,10 +72,10 @@ class AssetBundleCacheManager {
   void DoEnqueuePending(const std::string& bundleName, LoadPriority priority, Ref<host::Bundle> bundle = {});
   void EnqueueInstantiateAsset(const std::shared_ptr<Asset>& asset);
   std::shared_ptr<Asset> Successor(const std::shared_ptr<Asset>& gone);
-  static bool HasWhatItNeeds(const Loading& info);
   void StartLoadAssets(const Loading& info);
   void RequestAssets(AssetBundleAssetLoadingInfo& info);
   void Finish(const AssetBundleAssetLoadingInfo& info);
+  void CacheCircleOf(const std::string& name);
   BundleResource& CacheBundle(const std::string& name, const Ref<host::Bundle>& bundle);
   void MarkBundleDependency(BundleResource& entry);
   std::shared_ptr<Asset> TakeAsset(BundleResource& entry, const AssetBundleAssetLoadingInfo& info,
@@ -84,6 +84,7 @@ class AssetBundleCacheManager {
   void InvokeBundleLoaded(const std::string& name, const Ref<host::Bundle>& bundle);
 
   AssetBundleCache cache;
+  std::vector<Loading> incomplete;                         // arrived; others that need them and that they need have not
   std::vector<Loading> pendingBundle;                      // open, and next in line to load their assets
   std::vector<Loading> assetLoading;                       // those that load them
   std::vector<std::shared_ptr<Asset>> instantiationQueue;  // loaded: those who wait need new instances

@@ -1,27 +1,10 @@
 #include "engine/cache/asset_bundle_group.h"
 
-#include <algorithm>
-
-#include "engine/assets/res_bundle_list.h"
 #include "engine/assets/resource_mgr.h"
 #include "engine/cache/loader_mgr.h"
 #include "host/app/log.h"
 
 namespace velmora {
-
-namespace {
-
-/// Somebody whom it needs needs it, too: its file must be open before its assets are loaded.
-bool IsOnCircle(const std::string& bundleName) {
-  const ResourceMgr& manager = ResourceMgr::Instance();
-  const Bundle* bundle = manager.GetBundle(bundleName);
-  return bundle && std::ranges::any_of(bundle->DependsOn(), [&](const std::string& name) {
-           const std::string& needed = manager.GetBundleOf(name);
-           return needed != bundleName && manager.ResBundleList().NeedEachOther(needed, bundleName);
-         });
-}
-
-}  // namespace
 
 void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& callback, LoadPriority priority,
                                 const Delegate<void()>& errorAction) {
@@ -39,7 +22,6 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
     cacheMgr.AddCallbackToDic(name, callback);
     Fetch(bundleName, priority, false);
   } else if (callback) {
-    EnsureDependencies(name);  // a change of levels may have stopped one that was still on its way
     cacheMgr.GetAssetInCache(name, callback, priority);
   }
 }
@@ -78,9 +60,7 @@ void AssetBundleGroup::Fetch(const std::string& bundleName, LoadPriority priorit
     return;
   }
   const std::shared_ptr<Resource> fresh = CreateResource(bundleName, priority);
-  const bool isOnCircle = IsOnCircle(bundleName);
-  fresh->DependencyResource = dependencyResource || isOnCircle;
-  if (isOnCircle) ResourceMgr::Instance().GetBundle(bundleName)->BundlePersistent = true;  // the others need it
+  fresh->DependencyResource = dependencyResource;
   fresh->LoadRes();
 }
 

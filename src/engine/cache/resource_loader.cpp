@@ -49,23 +49,19 @@ void ResourceLoader::BeginPreload() {
   const ResourceMgr& manager = ResourceMgr::Instance();
   const Bundle* bundle = manager.GetBundle(mName);
   if (!bundle) return;
-  // All are awaited before the first is asked for: an answer may come at once.
+  OrderedSet<std::string> all;
   for (const std::string& name : bundle->DependsOn()) {
     const std::string& needed = manager.GetBundleOf(name);
-    if (!WaitsForThis(needed)) pendingDependencies.Add(needed.empty() ? name : needed);
+    if (needed != mName) all.Add(needed.empty() ? name : needed);
   }
-  for (const std::string& needed : OrderedSet(pendingDependencies)) {
+  // All are awaited before the first is asked for: an answer may come at once. Those that need this one as well would
+  // wait for ever: they come beside it, and the cache takes them together.
+  for (const std::string& needed : all) {
+    if (!manager.ResBundleList().NeedEachOther(needed, mName)) pendingDependencies.Add(needed);
+  }
+  for (const std::string& needed : all) {
     manager.AssetBundleGroup().PreloadBundle(needed, Bind<&ResourceLoader::OnPreloadBundle>(this), Priority, true);
   }
-}
-
-/// On a circle of bundles that need each other, one that waits already counts as waiting for this one.
-bool ResourceLoader::WaitsForThis(const std::string& bundle) const {
-  if (bundle == mName) return true;
-  const ResourceMgr& manager = ResourceMgr::Instance();
-  const std::shared_ptr<Resource> fetch = manager.AssetBundleGroup().GetDownloadResource(bundle);
-  const bool waits = fetch && !fetch->Loader().PendingDependencies().Empty();
-  return waits && manager.ResBundleList().NeedEachOther(bundle, mName);
 }
 
 void ResourceLoader::OnPreloadBundle(const std::string& name, Ref<host::Bundle>) {

@@ -68,7 +68,6 @@ class ResourceLoader : public Tracked {
   };
 
   void BeginPreload();
-  bool WaitsForThis(const std::string& bundle) const;
   void OnPreloadBundle(const std::string& name, Ref<host::Bundle> bundle);
   void BeginLoad();
   void OnEnded();

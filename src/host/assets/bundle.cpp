@@ -68,27 +68,30 @@ std::string_view ClassOf(AssetKind kind) {
 }
 
 struct Bundle::Entry {
-  StoredAsset stored;
+  AssetKind kind;
+  std::string name;
+  std::shared_ptr<const velmora::Bytes> content;  // shared with pictures that nobody has looked at, and with workers
   Ref<Object> object = nullptr;
   Ref<Object> sprite = nullptr;  // of a picture that was asked for as one
   bool busy = false;             // being made right now
 };
 
 struct Bundle::File {
-  File(std::string from, velmora::Bytes bytes, const std::string& md5)
-      : path(std::move(from)), content(std::make_shared<velmora::Bytes>(std::move(bytes))) {
-    CheckDigest(*content, md5);
-    for (StoredAsset& asset : ReadContainer(*content)) entries.push_back({std::move(asset)});
-    for (size_t i = 0; i < entries.size(); ++i) places.emplace(entries[i].stored.name, i);
+  File(std::string from, const velmora::Bytes& bytes, const std::string& md5) : path(std::move(from)) {
+    CheckDigest(bytes, md5);
+    // Each asset has bytes of its own: a picture that outlives its bundle keeps only these.
+    for (const auto& [kind, name, content] : ReadContainer(bytes)) {
+      entries.push_back({kind, name, std::make_shared<velmora::Bytes>(content.begin(), content.end())});
+    }
+    for (size_t i = 0; i < entries.size(); ++i) places.emplace(entries[i].name, i);
   }
   static std::shared_ptr<File> Read(const std::string& path, const std::string& md5) {
-    std::optional<velmora::Bytes> bytes = ReadFile(path);
+    const std::optional<velmora::Bytes> bytes = ReadFile(path);
     if (!bytes) throw BadBundle("There is no such file");
-    return std::make_shared<File>(path, std::move(*bytes), md5);
+    return std::make_shared<File>(path, *bytes, md5);
   }
 
-  std::string path;                               // empty: it came as bytes
-  std::shared_ptr<const velmora::Bytes> content;  // shared with those who read it in the background
+  std::string path;  // empty: it came as bytes
   std::vector<Entry> entries;
   std::map<std::string_view, size_t> places;
 };
@@ -150,9 +153,9 @@ Ref<Bundle> Bundle::OpenNow(const std::string& path, const std::string& md5) {
   }
 }
 
-Ref<Bundle> Bundle::FromBytes(velmora::Bytes bytes, const std::string& md5) {
+Ref<Bundle> Bundle::FromBytes(const velmora::Bytes& bytes, const std::string& md5) {
   try {
-    return Add(std::make_shared<File>("", std::move(bytes), md5));
+    return Add(std::make_shared<File>("", bytes, md5));
   } catch (const BadBundle& failure) {
     return Refuse("from memory", failure.what());
   }
@@ -251,12 +254,12 @@ Bundle::Entry* Bundle::Named(std::string_view name) const {
 }
 
 Ref<Object> Bundle::Give(Entry& entry, AssetKind kind) {
-  const bool wholePicture = kind == AssetKind::Sprite && entry.stored.kind == AssetKind::Picture;
-  if (entry.stored.kind == AssetKind::Level) return {};
-  if (kind != AssetKind::Any && kind != entry.stored.kind && !wholePicture) return {};
+  const bool wholePicture = kind == AssetKind::Sprite && entry.kind == AssetKind::Picture;
+  if (entry.kind == AssetKind::Level) return {};
+  if (kind != AssetKind::Any && kind != entry.kind && !wholePicture) return {};
   if (!entry.object && !entry.busy) {
     entry.busy = true;  // assets that need each other get none instead of an endless walk
-    entry.object = Make(entry.stored);
+    entry.object = Make(entry);
     entry.busy = false;
   }
   if (!wholePicture) return entry.object;
@@ -264,11 +267,11 @@ Ref<Object> Bundle::Give(Entry& entry, AssetKind kind) {
   return entry.sprite;
 }
 
-Ref<Object> Bundle::Make(const StoredAsset& stored) {
-  const std::string subject = stored.name + " of " + Name();
+Ref<Object> Bundle::Make(const Entry& entry) {
+  const std::string subject = entry.name + " of " + Name();
   try {
-    Ref<Object> object = Read(stored, subject);
-    if (object->Name().empty()) object->Name(WithoutEnding(stored.name));
+    Ref<Object> object = Read(entry, subject);
+    if (object->Name().empty()) object->Name(WithoutEnding(entry.name));
     return object;
   } catch (const std::exception& failure) {
     LogError(subject + " cannot be loaded: " + failure.what());
@@ -276,17 +279,17 @@ Ref<Object> Bundle::Make(const StoredAsset& stored) {
   }
 }
 
-Ref<Object> Bundle::Read(const StoredAsset& stored, const std::string& subject) {
-  const auto [kind, name, content] = stored;
-  if (kind == AssetKind::Text) return TextAsset::Create("", {content.begin(), content.end()});
+Ref<Object> Bundle::Read(const Entry& entry, const std::string& subject) {
+  const AssetKind kind = entry.kind;
+  if (kind == AssetKind::Text) return TextAsset::Create("", *entry.content);
   if (kind == AssetKind::Picture) {
     const Ref<Picture> picture = Picture::Create(1, 1);
-    if (picture->LoadHead(content, file_->content)) return picture;
+    if (picture->LoadHead(entry.content)) return picture;
     DestroyNow(picture);
     throw BadValue("No PNG or JPEG picture");
   }
 
-  const Json text = json::Parse(AsText(content));
+  const Json text = json::Parse(AsText(*entry.content));
   StoredReader reader(subject, this);
   if (kind == AssetKind::Template) {
     const Ref<Node> root = Node::Template("");
@@ -347,17 +350,16 @@ std::optional<LevelPlan> Bundle::PlanLevel(const std::string& name) {
   for (const auto& open : OpenBundles()) {
     const Ref<Bundle>& bundle = open.second;
     const Entry* entry = bundle ? bundle->Named(name + ".level") : nullptr;
-    if (!entry || entry->stored.kind != AssetKind::Level) continue;
+    if (!entry || entry->kind != AssetKind::Level) continue;
     const auto text = std::make_shared<LevelText>();
-    Workers::Loading().Do(
-        [text, file = bundle->file_->content, stored = entry->stored.content](const std::stop_token&) {
-          try {
-            text->json = json::Parse(AsText(stored));
-          } catch (const BadValue& error) {
-            text->error = error.what();
-          }
-          OnMain([text] { text->read = true; });
-        });
+    Workers::Loading().Do([text, stored = entry->content](const std::stop_token&) {
+      try {
+        text->json = json::Parse(AsText(*stored));
+      } catch (const BadValue& error) {
+        text->error = error.what();
+      }
+      OnMain([text] { text->read = true; });
+    });
     return LevelPlan{[text, bundle, name] { BuildLevel(name, *text, bundle.Get()); },
                      [text] { return text->read ? 1.f : 0.f; }};
   }

@@ -49,7 +49,7 @@ class Bundle final : public Object {
   static BundleOpening Open(std::string path, std::string md5 = {});
   // None, with a line in the log, when the content is damaged, or the file is open already.
   static Ref<Bundle> OpenNow(const std::string& path, const std::string& md5 = {});
-  static Ref<Bundle> FromBytes(velmora::Bytes bytes, const std::string& md5 = {});
+  static Ref<Bundle> FromBytes(const velmora::Bytes& bytes, const std::string& md5 = {});
 
   /// By the whole name. As a sprite, a picture gives a sprite that shows all of it.
   AssetRequest Load(std::string_view name, AssetKind kind = AssetKind::Any);
@@ -71,8 +71,8 @@ class Bundle final : public Object {
   static std::optional<LevelPlan> PlanLevel(const std::string& name);
   Entry* Named(std::string_view name) const;
   Ref<Object> Give(Entry& entry, AssetKind kind);
-  Ref<Object> Make(const StoredAsset& stored);
-  Ref<Object> Read(const StoredAsset& stored, const std::string& subject);
+  Ref<Object> Make(const Entry& entry);
+  Ref<Object> Read(const Entry& entry, const std::string& subject);
 
   std::shared_ptr<File> file_;
 };

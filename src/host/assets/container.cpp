@@ -32,6 +32,7 @@ std::vector<StoredAsset> ReadIndex(std::span<const uint8_t> file) {
 
   std::vector<StoredAsset> assets;
   std::set<std::string_view> names;
+  size_t left = file.size();  // contents don't overlap: copies of all take no more than the file
   assets.reserve(count);
   for (uint32_t i = 0; i < count; ++i) {
     StoredAsset& asset = assets.emplace_back();
@@ -39,6 +40,8 @@ std::vector<StoredAsset> ReadIndex(std::span<const uint8_t> file) {
     asset.name = reader.Text();
     const auto offset = reader.Number<uint32_t>(), size = reader.Number<uint32_t>();
     if (offset > file.size() || size > file.size() - offset) throw BadBundle("Content beyond the end: " + asset.name);
+    if (size > left) throw BadBundle("More content than there is room for: " + asset.name);
+    left -= size;
     asset.content = file.subspan(offset, size);
     if (!names.insert(asset.name).second) throw BadBundle("Two assets of one name: " + asset.name);
   }

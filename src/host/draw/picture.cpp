@@ -57,6 +57,7 @@ void Picture::Resize(int width, int height) {
   pixels_.width = std::max(width, 1);
   pixels_.height = std::max(height, 1);
   pixels_.all.assign(static_cast<size_t>(pixels_.width) * pixels_.height, Kept({0, 0, 0, 0}));
+  file_ = nullptr;
 }
 
 bool Picture::Load(std::span<const uint8_t> file) {
@@ -64,28 +65,28 @@ bool Picture::Load(std::span<const uint8_t> file) {
   if (!read) return false;
   pixels_ = std::move(read->pixels);
   format_ = read->hasAlpha ? PixelFormat::Argb32 : PixelFormat::Rgb24;
+  file_ = nullptr;
   return true;
 }
 
-bool Picture::LoadHead(std::span<const uint8_t> file, std::shared_ptr<const void> keeper) {
-  std::optional<PictureFile> read = ReadPictureHead(file);
+bool Picture::LoadHead(std::shared_ptr<const Bytes> file) {
+  std::optional<PictureFile> read = ReadPictureHead(*file);
   if (!read) return false;
   pixels_ = std::move(read->pixels);
   format_ = read->hasAlpha ? PixelFormat::Argb32 : PixelFormat::Rgb24;
-  file_ = file;
-  keeper_ = std::move(keeper);
+  file_ = std::move(file);
   return true;
 }
 
 const PixelGrid& Picture::Content() const {
   if (!pixels_.Empty()) return pixels_;
-  const std::shared_ptr<const void> kept = std::move(keeper_);
-  if (std::optional<PictureFile> read = ReadPicture(std::exchange(file_, {}))) {
+  if (std::optional<PictureFile> read = ReadPicture(*file_)) {
     pixels_ = std::move(read->pixels);
   } else {
     LogError("The picture " + Name() + " is damaged");
     pixels_.all.assign(static_cast<size_t>(Width()) * Height(), {0, 0, 0, 0});
   }
+  file_ = nullptr;
   return pixels_;
 }
 

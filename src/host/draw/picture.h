@@ -33,8 +33,8 @@ class Picture final : public Texture {
   /// Takes over a PNG or JPEG picture with its size. False, and nothing changes, when `file` is none.
   bool Load(std::span<const uint8_t> file);
   /// The same, but its pixels are read only when somebody looks at them, for the first time on the main thread. If they
-  /// are damaged, they are transparent black. `keeper` holds the file's bytes until then.
-  bool LoadHead(std::span<const uint8_t> file, std::shared_ptr<const void> keeper);
+  /// are damaged, they are transparent black.
+  bool LoadHead(std::shared_ptr<const Bytes> file);
   Bytes Png() const;
   Bytes Jpeg(int quality = 75) const;
 
@@ -50,8 +50,7 @@ class Picture final : public Texture {
   std::vector<Rgba8>& Own();
 
   PixelFormat format_ = PixelFormat::Rgba32;
-  mutable std::span<const uint8_t> file_;  // of which only the head was read
-  mutable std::shared_ptr<const void> keeper_;
+  mutable std::shared_ptr<const Bytes> file_;  // until somebody has looked at its pixels
 };
 
 }  // namespace velmora::host
