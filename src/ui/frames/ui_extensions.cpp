@@ -39,9 +39,9 @@ bool UIExtensions::Resolve(const std::shared_ptr<GameUIComponent>& ui) {
   const Ref<UILogicBase> logic = ui->LogicHandler;
   const UILogicBase::LazyWidget* waiting = logic ? logic->LazyMakePool().Find(ui) : nullptr;
   if (!waiting) return false;
-  const auto [id, root] = *waiting;
+  const UILogicBase::LazyWidget place = *waiting;
   logic->LazyMakePool().Remove(ui);
-  host::Safely([&] { ui->Init(id, root); });  // bound all the same, it hears what the others hear
+  host::Safely([&] { ui->Init(place.id, place.root); });  // bound all the same, it hears what the others hear
   if (!ui->gameObject) return false;
   logic->AddComponent(ui);
   if (ui->VisibleInHierarchy()) host::Safely([&] { ui->OnShow({}); });
