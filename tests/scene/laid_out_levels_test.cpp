@@ -55,6 +55,9 @@ class LaidOutLevelsTest : public SceneTest {
     DescribeRender();
     Scene().OnDynamicLoadedOk([this] { ++complete; });
   }
+  /// So that the cache may let it go.
+  static bool IsFree(const std::string& asset) { return RootCore::ResMgr()->GetAssetDirect(asset)->HasNoReference(); }
+
   int complete = 0;
 };
 
@@ -93,9 +96,11 @@ TEST_F(LaidOutLevelsTest, CellsFollowTheHero) {
   EXPECT_TRUE(StepUntil([&] { return cells() == "013"; })) << "more is in sight at another quality";
   EXPECT_EQ(complete, 1);
 
+  EXPECT_FALSE(IsFree("forest_Chunk_3_LOD_0.prefab"));
   ASSERT_TRUE(EnterLevel("village"));
   Step(8);
   EXPECT_EQ(complete, 2);
+  EXPECT_TRUE(IsFree("forest_Chunk_3_LOD_0.prefab"));
 }
 
 TEST_F(LaidOutLevelsTest, TheHeroComesAlongFromTheLastLevel) {
@@ -153,8 +158,10 @@ TEST_F(LaidOutLevelsTest, TilesAreLaidOutOnTheirPlaces) {
   Step(4);
   EXPECT_TRUE(Scene().Terrain()->Find("yard copy") && Scene().Terrain()->Find("lake copy"));
   Scene().OnEnterScene({});
+  EXPECT_FALSE(IsFree("yard.prefab"));
   ASSERT_TRUE(EnterLevel("village"));
   EXPECT_EQ(complete, 3);
+  EXPECT_TRUE(IsFree("yard.prefab"));
 }
 
 }  // namespace

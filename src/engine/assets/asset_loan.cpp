@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/cache/asset.h"
 #include "engine/root/root_core.h"
 #include "host/tree/node.h"
 
@@ -32,6 +33,14 @@ void AssetLoan::GiveBack() {
   arrived_ = nullptr;
   isOnItsWay_ = false;
   if (asset.As<host::Node>()) host::Destroy(asset);
+}
+
+void AssetLoan::LeaveBehind() {
+  IProjectResource* resources = RootCore::ResMgr();
+  velmora::Asset* const record = resources && asset_ ? resources->GetAssetDirect(name_) : nullptr;
+  if (record && !record->HasNoReference()) record->Reference(record->Reference() - 1);
+  asset_ = nullptr;
+  GiveBack();
 }
 
 }  // namespace velmora

@@ -21,6 +21,8 @@ class AssetLoan : public Tracked {
   bool IsOnItsWay() const { return isOnItsWay_; }
   /// Also takes back a request that is on its way.
   void GiveBack();
+  /// The same, but the asset stays in the level that is being left, and goes with it.
+  void LeaveBehind();
 
  private:
   void Answer(const std::string& name, Ref<host::Object> asset);

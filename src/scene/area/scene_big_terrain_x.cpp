@@ -42,6 +42,11 @@ void SceneBigTerrainX::OnEnter() {
   mHaveSentEnterScene = false;
 }
 
+void SceneBigTerrainX::OnLeave() {
+  mTerrainBeh = nullptr;
+  for (auto& [cell, loan] : mAllLoadObjs) loan.LeaveBehind();
+}
+
 void SceneBigTerrainX::Update() {
   if (!mTerrainBeh) return;
   if (!mTerrainBeh->NeedDynamicLoad) return TellScene();

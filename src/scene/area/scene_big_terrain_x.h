@@ -20,7 +20,7 @@ class SceneBigTerrainX : public SceneComponent {
  public:
   void OnEnter() override;
   /// What is there stays until the next level; nothing more comes.
-  void OnLeave() override { mTerrainBeh = nullptr; }
+  void OnLeave() override;
   void Update() override;
   /// The level is cut into such squares, and tells the scene when it can be shown.
   bool HasTerrain() const { return static_cast<bool>(mTerrainBeh); }

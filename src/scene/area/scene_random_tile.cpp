@@ -34,6 +34,11 @@ void SceneRandomTile::OnEnter() {
   isNew = true;
 }
 
+void SceneRandomTile::OnLeave() {
+  isNew = false;
+  for (AssetLoan& loan : assets) loan.LeaveBehind();
+}
+
 void SceneRandomTile::Update() {
   if (!std::exchange(isNew, false)) return;
   for (const TileData& tile : tiles) {

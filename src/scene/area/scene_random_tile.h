@@ -30,7 +30,7 @@ class SceneRandomTile : public SceneComponent {
   int GetTileCount() const { return static_cast<int>(tileDatas.size()); }
 
   void OnEnter() override;
-  void OnLeave() override { isNew = false; }
+  void OnLeave() override;
   /// Begins to load here: assets that are at hand complete the level at once, and everybody has to have entered it.
   void Update() override;
 
