@@ -12,4 +12,4 @@ find_package(Protobuf REQUIRED)
 
 add_library(client_dependencies INTERFACE)
 target_link_libraries(client_dependencies INTERFACE Threads::Threads SQLite::SQLite3 LibLZMA::LibLZMA CURL::libcurl
-  OpenSSL::Crypto PNG::PNG JPEG::JPEG nlohmann_json::nlohmann_json glm::glm protobuf::libprotobuf)
+  OpenSSL::Crypto PNG::PNG JPEG::JPEG nlohmann_json::nlohmann_json glm::glm)

@@ -163,19 +163,6 @@ DateTime Clock::ToLocal(DateTime utc) const {
   return DateTime(utc.Ticks() + local.tm_gmtoff * ticksPerSecond);
 }
 
-DateTime Clock::ToUtc(DateTime local) const {
-  if (held_) return DateTime(local.Ticks() - heldEast_);
-  std::tm parts{};
-  parts.tm_year = local.Year() - 1900;
-  parts.tm_mon = local.Month() - 1;
-  parts.tm_mday = local.Day();
-  parts.tm_hour = local.Hour();
-  parts.tm_min = local.Minute();
-  parts.tm_sec = local.Second();
-  parts.tm_isdst = -1;
-  return DateTime(unixEpoch + std::mktime(&parts) * ticksPerSecond + local.Ticks() % ticksPerSecond);
-}
-
 void Clock::Hold(DateTime utc, int minutesEast) {
   heldElapsed_ = Elapsed();
   heldUtc_ = utc.Ticks();

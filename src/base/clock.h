@@ -71,7 +71,6 @@ class Clock {
   /// Differences are taken in `Utc`; `Local` is for showing.
   DateTime Utc() const;
   DateTime Local() const { return ToLocal(Utc()); }
-  DateTime ToUtc(DateTime local) const;
   DateTime ToLocal(DateTime utc) const;
 
   /// For tests: the clock stands still from here on, in a fixed zone, and moves by `Advance` only.

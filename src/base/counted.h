@@ -23,7 +23,6 @@ class Counted {
     if (target_ && --target_->uses == 0) delete target_;  // NOLINT(clang-analyzer-cplusplus.NewDelete): it miscounts
   }
 
-  T* Get() const { return target_; }
   T* operator->() const { return target_; }
   T& operator*() const { return *target_; }
   explicit operator bool() const { return target_ != nullptr; }

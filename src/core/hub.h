@@ -44,7 +44,7 @@ using Utils::SafeFunc;
 
 // The classes are namespaces, and hub.cpp makes the slots: so only who uses one pays for its type.
 #define HUB_CLASS(space, name) namespace Game::space::name {
-#define HUB_SLOT(scripts, name, ...) extern __VA_ARGS__ name;
+#define HUB_SLOT(name, ...) extern __VA_ARGS__ name;
 #define HUB_OPERATION(...) __VA_ARGS__;
 #define HUB_END }
 #include "core/hub_slots.inc"

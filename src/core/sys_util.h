@@ -15,7 +15,7 @@ namespace host {
 class Node;
 }  // namespace host
 
-/// Small helpers of every room: checks, identifiers, digests, units, comparisons with a tolerance, rays on planes.
+/// Small helpers, most of them for the scripts: checks, identifiers, digests, units, tolerances, rays on planes.
 struct SysUtil {
   /// Lets `Assert` and the debug drawing speak.
   static inline bool isDebug = true;

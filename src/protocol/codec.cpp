@@ -1,8 +1,5 @@
 #include "protocol/codec.h"
 
-#include <google/protobuf/io/coded_stream.h>
-#include <google/protobuf/wire_format_lite.h>
-
 #include <cstring>
 #include <limits>
 #include <optional>
@@ -11,9 +8,6 @@
 #include "protocol/nested.h"
 
 namespace velmora::MsgUtils {
-
-using google::protobuf::internal::WireFormatLite;
-using google::protobuf::io::CodedOutputStream;
 
 msg_base& HeldOrMade(AnyNested& nested, const MessageType& type) {
   if (!nested.held_) nested.held_ = type.make();
@@ -83,22 +77,22 @@ uint64_t Input::LongVarint() {
 
 void Input::Skip(uint64_t key, int depth) {
   Check(key >> 3 != 0 && depth <= maxDepth);
-  switch (key & 7) {
-    case WireFormatLite::WIRETYPE_VARINT:
+  switch (static_cast<Wire>(key & 7)) {
+    case Wire::Varint:
       Varint();
       return;
-    case WireFormatLite::WIRETYPE_FIXED64:
+    case Wire::Fixed64:
       Raw(8);
       return;
-    case WireFormatLite::WIRETYPE_LENGTH_DELIMITED:
+    case Wire::Delimited:
       Delimited();
       return;
-    case WireFormatLite::WIRETYPE_START_GROUP: {
-      const uint64_t groupEnd = key - WireFormatLite::WIRETYPE_START_GROUP + WireFormatLite::WIRETYPE_END_GROUP;
+    case Wire::StartGroup: {
+      const uint64_t groupEnd = key + 1;  // the same tag, and `Wire::EndGroup`
       for (uint64_t inner = Short(); inner != groupEnd; inner = Short()) Skip(inner, depth + 1);
       return;
     }
-    case WireFormatLite::WIRETYPE_FIXED32:
+    case Wire::Fixed32:
       Raw(4);
       return;
     default:
@@ -233,8 +227,8 @@ uint8_t* PutVarint(uint8_t* at, uint64_t value) {
     *--at = static_cast<uint8_t>(value);
     return at;
   }
-  at -= CodedOutputStream::VarintSize64(value);
-  CodedOutputStream::WriteVarint64ToArray(value, at);
+  at = PutVarint(at, value >> 7);  // the lowest seven bits come first
+  *--at = static_cast<uint8_t>(value | 0x80);
   return at;
 }
 

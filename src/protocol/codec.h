@@ -8,6 +8,9 @@
 // The two halves of the codec that the generated classes and the messages without a class share.
 namespace velmora::MsgUtils {
 
+/// How the value behind a key is stored: the lowest three bits of the key.
+enum class Wire : uint32_t { Varint, Fixed64, Delimited, StartGroup, EndGroup, Fixed32 };
+
 /// Throws `BadMessage` when `value` is none of `members`.
 void CheckMember(int32_t value, const Members& members);
 

@@ -1,14 +1,10 @@
 #include "protocol/untyped_message.h"
 
-#include <google/protobuf/wire_format_lite.h>
-
 #include "protocol/codec.h"
 
 namespace velmora::MsgUtils {
 
 namespace {
-
-using google::protobuf::internal::WireFormatLite;
 
 constexpr MessageType readerType{"MsgbaseReader", 0, {}, &Make<MsgbaseReader>, &AddTo<MsgbaseReader>};
 constexpr MessageType writerType{"MsgbaseWriter", 0, {}, nullptr, nullptr};
@@ -16,27 +12,27 @@ constexpr MessageType writerType{"MsgbaseWriter", 0, {}, nullptr, nullptr};
 /// How a C++ type stands in a field.
 struct Form {
   Kind kind;
-  WireFormatLite::WireType wireType;
+  Wire wire;
 };
 template <class T>
-constexpr Form formOf{Kind::Record, WireFormatLite::WIRETYPE_LENGTH_DELIMITED};
+constexpr Form formOf{Kind::Record, Wire::Delimited};
 template <>
-constexpr Form formOf<std::string>{Kind::Text, WireFormatLite::WIRETYPE_LENGTH_DELIMITED};
+constexpr Form formOf<std::string>{Kind::Text, Wire::Delimited};
 template <>
-constexpr Form formOf<int32_t>{Kind::Int32, WireFormatLite::WIRETYPE_VARINT};
+constexpr Form formOf<int32_t>{Kind::Int32, Wire::Varint};
 template <>
-constexpr Form formOf<int64_t>{Kind::Int64, WireFormatLite::WIRETYPE_VARINT};
+constexpr Form formOf<int64_t>{Kind::Int64, Wire::Varint};
 template <>
-constexpr Form formOf<bool>{Kind::Bool, WireFormatLite::WIRETYPE_VARINT};
+constexpr Form formOf<bool>{Kind::Bool, Wire::Varint};
 template <>
-constexpr Form formOf<float>{Kind::Float, WireFormatLite::WIRETYPE_FIXED32};
+constexpr Form formOf<float>{Kind::Float, Wire::Fixed32};
 template <>
-constexpr Form formOf<double>{Kind::Double, WireFormatLite::WIRETYPE_FIXED64};
+constexpr Form formOf<double>{Kind::Double, Wire::Fixed64};
 
 template <class T>
 uint32_t KeyOf(int32_t tag) {
   if (tag <= 0 || tag >= 1 << 29) throw std::out_of_range("No field has the tag " + std::to_string(tag));
-  return WireFormatLite::MakeTag(tag, formOf<T>.wireType);
+  return static_cast<uint32_t>(tag) << 3 | static_cast<uint32_t>(formOf<T>.wire);
 }
 
 template <class T, class Member>

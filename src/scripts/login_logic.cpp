@@ -47,19 +47,13 @@ void LoginLogic::Present(const Value& characters) {
   waitsUntil_ = host::Time().Real() + longestWait;
   host::Safely(Events::Loading::OnLoginUIInited);
   host::Safely(Events::Loading::OnLoginBGLoaded);  // the loading screen goes
-  title_->Text(Format("Characters: {0} :)", static_cast<int>(list->characters.size())));
-
-  const Value items = list_;
-  const host::Domain& scripts = *Main::Inst->AppDomain();
-  const Type* const item[] = {&ScriptClass("Game.UI.CharacterItem")};
-  const Value size[] = {items, static_cast<int>(list->characters.size())};
-  scripts.CallNative("GameUIContainer.EnsureSize<T>(int)", item, size);
-  for (int i = 0; i < static_cast<int>(list->characters.size()); ++i) {
-    const Value place[] = {items, i};
-    const auto& character = list->characters[static_cast<size_t>(i)];
-    const Value widget = scripts.CallNative("GameUIContainer.GetChild<T>(int)", item, place);
-    auto* const item = widget.As<CharacterItem>();
-    item ? item->Show(character.name, character.level) : D::error("UI-Login, List has no template for its children");
+  const int count = static_cast<int>(list->characters.size());
+  title_->Text(Format("Characters: {0} :)", count));
+  const std::vector<CharacterItem*> items = Children<CharacterItem>(list_, count);
+  for (size_t i = 0; i < items.size(); ++i) {
+    const msg::DCharacter& character = list->characters[i];
+    items[i] ? items[i]->Show(character.name, character.level)
+             : D::error("UI-Login, List has no template for its children");
   }
   model_->ModelSn("hero");
   model_->SetRotation(180, 0);

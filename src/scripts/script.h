@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 #include "app/main.h"
 #include "core/safe_action.h"
@@ -15,6 +16,22 @@ namespace velmora::Game {
 inline const Type& ScriptClass(std::string_view name) {
   if (const Type* type = Main::Inst->AppDomain()->Named(name)) return *type;
   throw BadValue("Hotfix.bytes doesn't name " + std::string(name));
+}
+
+/// Makes a list so many widgets of the script class `T` long, and answers them: none where the list has no template to
+/// make one of. For native widgets it has an `EnsureSize` of its own.
+template <class T>
+std::vector<T*> Children(const Value& list, int count) {
+  const host::Domain& scripts = *Main::Inst->AppDomain();
+  const Type* const widget[] = {&ScriptClass(Types::Of(typeid(T))->name)};
+  const Value size[] = {list, count};
+  scripts.CallNative("GameUIContainer.EnsureSize<T>(int)", widget, size);
+  std::vector<T*> all;
+  for (int i = 0; i < count; ++i) {
+    const Value place[] = {list, i};
+    all.push_back(scripts.CallNative("GameUIContainer.GetChild<T>(int)", widget, place).As<T>());
+  }
+  return all;
 }
 
 /// A method of `self` as a native callback of that type. It is found by its name, and equal each time: so it can be

@@ -11,7 +11,6 @@
 #include "app/main.h"
 #include "app/startup_scene.h"
 #include "base/type.h"
-#include "core/hub_list.h"
 #include "host/app/log.h"
 #include "host/device/files.h"
 #include "host/input/input.h"
@@ -20,6 +19,7 @@
 #include "scene/level/game_scene.h"
 #include "scene/root.h"
 #include "support/client_test.h"
+#include "support/hub_list.h"
 #include "ui/frames/frame_mgr.h"
 #include "world/resource_site.h"
 #include "world/sample_world.h"
@@ -160,7 +160,7 @@ TEST_P(OneFailureTest, CostsWhatItWasAskedFor) {
       };
     }
   }
-  ForEachSlot([this](const std::string& owner, const std::string& name, auto& slot, bool) {
+  ForEachSlot([this](const std::string& owner, const std::string& name, auto& slot) {
     // Those two tell by themselves whether anybody is there; the queue is emptied in every frame.
     if (name == "IsUseSDK" || name == "ResetLoginScene" || name == "NextFrameExecute") return;
     slot += Handler(slot, Guard(owner + "." + name));  // in front of all who really listen
@@ -178,7 +178,7 @@ INSTANTIATE_TEST_SUITE_P(Third, OneFailureTest, testing::Combine(testing::Values
 
 TEST_F(FailureTest, ListenersThatAlwaysFailCostNobodyElseAnything) {
   std::vector<std::function<void()>> listen;
-  ForEachSlot([&listen](const std::string& owner, const std::string& name, auto& slot, bool) {
+  ForEachSlot([&listen](const std::string& owner, const std::string& name, auto& slot) {
     if (!owner.starts_with("Game.Events.") || name == "NextFrameExecute") return;
     const auto fails = Handler(slot, [] { throw std::runtime_error("on purpose"); });
     listen.push_back([&slot, fails] { slot += fails; });

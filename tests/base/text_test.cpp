@@ -64,7 +64,7 @@ TEST(FormatTest, ParsesWholeTextsOnly) {
   EXPECT_EQ(ParseFloat("-1.5e2"), -150.f);
   for (const char* bad : {"", " 1", "1 ", "+-1", "--1", "2147483648", "1.0", "0x1", "1a"})
     EXPECT_FALSE(ParseInt(bad)) << bad;
-  for (const char* bad : {"", "inf", "nan", "1,5", "1e999", "0x1p3"}) EXPECT_FALSE(ParseDouble(bad)) << bad;
+  for (const char* bad : {"", "inf", "nan", "1,5", "1e999", "0x1p3"}) EXPECT_FALSE(ParseFloat(bad)) << bad;
 }
 
 TEST(SplitTest, KeepsEmptyPieces) {
@@ -125,7 +125,6 @@ TEST(ClockTest, AHeldClockMovesOnlyByHand) {
   EXPECT_NEAR(clock.Seconds() - before, 1 / 32., 1e-9);
   EXPECT_EQ(clock.Utc() - DateTime::Of(2024, 5, 1, 23), TimeSpan{312'500});
   EXPECT_EQ(clock.Local().Day(), 2);
-  EXPECT_EQ(clock.ToUtc(clock.Local()), clock.Utc());
 }
 
 }  // namespace

@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "core/hub_list.h"
+#include "support/hub_list.h"
 
 namespace velmora {
 namespace {
@@ -17,16 +17,14 @@ TEST(HubTest, ASlotWithoutProviderAnswersTheDefault) {
 }
 
 TEST(HubTest, TheListNamesEverySlotOnce) {
-  size_t all = 0, scripts = 0;
+  size_t all = 0;
   std::set<std::string> names;
-  ForEachSlot([&](const char* owner, const char* name, auto& slot, bool reached) {
+  ForEachSlot([&](const char* owner, const char* name, auto& slot) {
     EXPECT_TRUE(slot.IsNull());
     ++all;
-    scripts += reached;
     names.insert(std::string(owner) + "." + name);
   });
   EXPECT_GE(all, 203u);
-  EXPECT_GE(scripts, 157u);
   EXPECT_EQ(names.size(), all);
   EXPECT_TRUE(names.contains("Game.Functions.UI.GetVisibleFrames"));
 }

@@ -69,7 +69,6 @@ TEST_F(CameraDrawingTest, CamerasDrawInOrderAndTellWhoIsSeen) {
   EXPECT_TRUE(Taken().empty());
   first->Draw();
   EXPECT_THAT(Taken(), testing::ElementsAre("view first"));
-  EXPECT_FALSE(Camera::Current());
 }
 
 TEST_F(CameraDrawingTest, SomethingIsSeenWhenAnyPartOfItIsInView) {

@@ -41,7 +41,6 @@ TEST_F(LevelsTest, ASingleLoadReplacesAllButKeptNodes) {
   EXPECT_THAT(Names(), ElementsAre("cave"));
   EXPECT_FALSE(left);
   EXPECT_EQ(FindNode("kept/child"), child);
-  EXPECT_EQ(Time().SinceLevel(), 0);
   EXPECT_FALSE(Scenes().Load("nowhere", LoadMode::Single));
 
   child->Parent(nullptr);  // a child that leaves stays where its root was
@@ -101,7 +100,7 @@ TEST_F(LevelsTest, AnAdditiveLoadWaitsUntilItMayStartAndChangesNothingElse) {
   EXPECT_EQ(FindNode("terrain"), terrain);
   EXPECT_EQ(&Scenes().Named("far")->Roots()[0]->InLevel(), Scenes().Named("far").Get());
 
-  Scenes().Unload(first);
+  Destroy(first);
   EXPECT_FALSE(first || terrain);
   Step();
   EXPECT_THAT(Names(), ElementsAre("far"));

@@ -123,7 +123,7 @@ void Use() {
       if (Below(5) == 0) Scenes().Load("street", Below(2) == 0 ? LoadMode::Single : LoadMode::Additive);
       return;
     case 14:
-      return Below(5) == 0 ? Scenes().Unload(Scenes().Active()) : void();
+      return Below(5) == 0 ? Destroy(Scenes().Active()) : void();
     case 15:
       if (Below(5) == 0) Scenes().UnloadNow("street");
       return;

@@ -18,7 +18,8 @@ struct ContentNames {
   void Add(const std::string& bundle, const host::StoredAsset& asset);
 
   Names assets, parts, animations;
-  Names levels;  // that can be entered
+  /// That can be entered.
+  Names levels;
   std::map<std::string, std::string, std::less<>> homes;  // the bundle of each asset
 };
 

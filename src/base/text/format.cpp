@@ -260,9 +260,6 @@ std::optional<int64_t> ParseLong(std::string_view text) {
 std::optional<float> ParseFloat(std::string_view text) {
   return Parse<float>(text);
 }
-std::optional<double> ParseDouble(std::string_view text) {
-  return Parse<double>(text);
-}
 
 template <class N>
 N NumberIn(std::string_view text) {

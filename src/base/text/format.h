@@ -44,7 +44,6 @@ double RoundEven(double value, int decimals = 0);
 std::optional<int32_t> ParseInt(std::string_view text);
 std::optional<int64_t> ParseLong(std::string_view text);
 std::optional<float> ParseFloat(std::string_view text);
-std::optional<double> ParseDouble(std::string_view text);
 /// For callers that cannot go on without it: the number that stands in `text`, blanks around it aside. Throws BadFormat
 /// when there is none of that kind (int32_t, int64_t, float, double).
 template <class N>

@@ -6,7 +6,7 @@
 namespace velmora {
 
 #define HUB_CLASS(space, name) namespace Game::space::name {
-#define HUB_SLOT(scripts, name, ...) constinit __VA_ARGS__ name;
+#define HUB_SLOT(name, ...) constinit __VA_ARGS__ name;
 #define HUB_OPERATION(...)
 #define HUB_END }
 #include "core/hub_slots.inc"

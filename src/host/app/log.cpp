@@ -99,10 +99,6 @@ bool LogQuota::Take() {
   return true;
 }
 
-bool LogBook::On() const {
-  return isOn;
-}
-
 void LogBook::On(bool on) {
   isOn = on;
 }

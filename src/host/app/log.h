@@ -21,7 +21,6 @@ struct LogBook {
   void Write(LogKind kind, std::string text, std::string stack = {});
 
   /// Off: nothing is printed, nothing is raised.
-  bool On() const;
   void On(bool on);
 
   /// Main thread only.

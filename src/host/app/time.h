@@ -17,8 +17,6 @@ class GameTime : public Tracked {
   // Game time runs `Scale` times as fast as real time.
   float Delta() const { return delta_; }
   float Now() const { return static_cast<float>(now_); }
-  /// Since the last single load of a level.
-  float SinceLevel() const { return static_cast<float>(now_ - levelBegan_); }
   /// `Delta` without its jumps; equal to it while it is constant.
   float SmoothDelta() const { return smooth_; }
   float Scale() const { return scale_; }
@@ -29,14 +27,13 @@ class GameTime : public Tracked {
   /// Since the start of the App, and live within the frame.
   float Real() const;
 
-  // For the App and the levels.
+  // For the host's own parts.
   void Begin(float realSeconds);
-  void LevelBegins() { levelBegan_ = now_; }
   double Exact() const { return now_; }
 
  private:
   uint64_t frame_ = 0;
-  double now_ = 0, levelBegan_ = 0;
+  double now_ = 0;
   float delta_ = 0, realDelta_ = 0, smooth_ = 0, scale_ = 1;
   double started_;  // by the clock
 };

@@ -13,11 +13,6 @@ void Secrets::Save(std::string_view key, std::string value) {
   values_.insert_or_assign(std::string(key), std::move(value));
 }
 
-void Secrets::Delete(std::string_view key) {
-  const auto found = values_.find(key);
-  if (found != values_.end()) values_.erase(found);
-}
-
 Secrets& SafeStore() {
   static Secrets secrets;
   return secrets;

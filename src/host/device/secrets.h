@@ -13,7 +13,6 @@ class Secrets {
  public:
   std::optional<std::string> Load(std::string_view key) const;
   void Save(std::string_view key, std::string value);
-  void Delete(std::string_view key);
 
  private:
   std::map<std::string, std::string, std::less<>> values_;

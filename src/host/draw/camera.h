@@ -23,8 +23,6 @@ class Camera : public Component {
  public:
   /// The first enabled one on an active node tagged "MainCamera".
   static Ref<Camera> Main();
-  /// The one that draws right now.
-  static Camera* Current();
 
   /// Bits of the node layers that it sees; -1: all.
   int Layers() const { return settings_.layers; }

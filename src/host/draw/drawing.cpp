@@ -67,16 +67,6 @@ void DrawBoard::Record(DrawRecord::What what, std::string subject, const RenderT
 
 // --- Cameras
 
-namespace {
-
-Camera* drawing = nullptr;
-
-}  // namespace
-
-Camera* Camera::Current() {
-  return drawing;
-}
-
 void Camera::Replace(Ref<host::Shader> shader, std::string tag) {
   replacement_ = std::move(shader);
   replacedTag_ = std::move(tag);
@@ -91,7 +81,6 @@ void Camera::Remove(const DrawList& list) {
 }
 
 void Camera::Draw() {
-  Camera* const outer = std::exchange(drawing, this);
   for (const Ref<Component>& component : Self().GetAll<Component>()) {
     if (component && component->Running()) Safely([&] { component->BeforeView(*this); });
   }
@@ -103,7 +92,6 @@ void Camera::Draw() {
   for (const std::shared_ptr<DrawList>& list : std::vector(lists_)) Safely([&] { list->Run(picture); });
   RunPasses(picture);
   Safely(Drawing().Drawn, *this);
-  drawing = outer;
 }
 
 void Camera::ShowToWatchers() {

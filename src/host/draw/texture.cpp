@@ -21,12 +21,6 @@ std::vector<Ref<RenderTarget>>& SpareTargets() {
 
 }  // namespace
 
-Ref<CubeMap> CubeMap::Create(int size) {
-  auto map = std::make_shared<CubeMap>();
-  map->pixels_.width = map->pixels_.height = std::max(size, 1);
-  return Held(map);
-}
-
 Ref<RenderTarget> RenderTarget::Create(int width, int height, int depthBits, std::string name) {
   auto target = std::make_shared<RenderTarget>();
   target->Name(std::move(name));

@@ -19,11 +19,8 @@ class Texture : public Object {
   mutable PixelGrid pixels_;  // some make them only when somebody looks
 };
 
-/// Six square faces around a point. Only its size is known here.
-class CubeMap final : public Texture {
- public:
-  static Ref<CubeMap> Create(int size);
-};
+/// Six square faces around a point. Materials may have one; nothing here makes any.
+class CubeMap final : public Texture {};
 
 /// A texture that cameras and copies draw into.
 class RenderTarget final : public Texture {

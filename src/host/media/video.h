@@ -41,7 +41,6 @@ class VideoPlayer : public Component {
   Delegate<void(VideoPlayer&)> Started;     // with the first played frame
   Delegate<void(VideoPlayer&)> EndReached;  // at every end of a loop too
   Delegate<void(VideoPlayer&, std::string)> Failed;
-  Delegate<void(VideoPlayer&)> FrameDropped, SeekDone;
 
   void SwitchedOn() override;
   static void Describe();

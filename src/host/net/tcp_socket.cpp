@@ -141,9 +141,6 @@ bool TcpSocket::Connected() const {
 bool TcpSocket::Readable() const {
   return Polls(POLLIN);
 }
-bool TcpSocket::Writable() const {
-  return Polls(POLLOUT);
-}
 bool TcpSocket::Broken() const {
   return Polls(POLLERR);
 }

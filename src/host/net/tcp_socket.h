@@ -39,7 +39,6 @@ class TcpSocket {
   bool Connected() const;
   /// True also when the peer has closed: then nothing is `Waiting`.
   bool Readable() const;
-  bool Writable() const;
   /// An error condition; a peer that has closed is none.
   bool Broken() const;
   /// The number of bytes that can be read at once.

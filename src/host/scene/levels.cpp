@@ -138,7 +138,6 @@ void Levels::GoLive(LevelLoad::State& load) {
     load.done = level.gone_;
     if (load.done) return;
     lightMaps.clear();
-    Time().LevelBegins();
     TheWorld().dropsUnused = true;
   }
   level.firstLightMap_ = static_cast<int>(lightMaps.size());

@@ -96,9 +96,7 @@ class Levels {
   Ref<Level> At(int index) const;
   Ref<Level> Named(std::string_view name) const;
 
-  /// With the end of the frame. None does nothing.
-  void Unload(Ref<Level> level) { Destroy(level); }
-  /// False when there is no such level.
+  /// False when there is no such level. With `Destroy` one goes at the end of the frame.
   bool UnloadNow(std::string_view name);
 
   /// Where else levels are found: the open bundles.

@@ -9,10 +9,6 @@ class Font final : public Object {
  public:
   float Advance(char16_t c, float size) const { return c >= 0x2E80 ? size : size / 2; }
   float Line(float size) const { return 1.2f * size; }
-
-  /// Its letters have moved in their texture: texts build their meshes anew, but for those that are deaf to it.
-  void Rebuilt();
-
   static void Describe();
 };
 

@@ -268,11 +268,6 @@ void Shadow::Colour(Rgba c) {
   MarkGraphic();
 }
 
-void Shadow::Distance(Vec2 v) {
-  distance_ = v;
-  MarkGraphic();
-}
-
 void Shadow::ModifyMesh(MeshBuilder& mesh) {
   std::vector<UIVertex> vertices = mesh.Triangles();
   Cast(vertices, ToRgba8(colour_), 0, vertices.size(), distance_);

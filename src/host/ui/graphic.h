@@ -175,7 +175,6 @@ class Shadow : public MeshEffect {
   Rgba Colour() const { return colour_; }
   void Colour(Rgba c);
   Vec2 Distance() const { return distance_; }
-  void Distance(Vec2 v);
   bool useGraphicAlpha = true;
 
   void ModifyMesh(MeshBuilder& mesh) override;

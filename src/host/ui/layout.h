@@ -52,8 +52,6 @@ class LayoutElement : public Component, public LayoutSource {
   void Min(Vec2 v) { Set(min_, v); }
   Vec2 Preferred() const { return preferred_; }
   void Preferred(Vec2 v) { Set(preferred_, v); }
-  Vec2 Flexible() const { return flexible_; }
-  void Flexible(Vec2 v) { Set(flexible_, v); }
   bool ignored = false;
 
   float minWidth() const override { return min_.x; }

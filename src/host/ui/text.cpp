@@ -227,18 +227,6 @@ void Text::Align(Vec2 v) {
   MarkVertices();
 }
 
-void Text::Rich(bool on) {
-  if (rich_ == on) return;
-  rich_ = on;
-  Changed();
-}
-
-void Text::Wraps(bool on) {
-  if (wraps_ == on) return;
-  wraps_ = on;
-  Changed();
-}
-
 float Text::PixelsPerUnit() const {
   const Ref<host::Canvas> canvas = Canvas();
   return canvas ? canvas->ScaleFactor() : 1;

@@ -24,7 +24,6 @@ struct TextSettings {
 class TextGenerator {
  public:
   void Generate(const std::u16string& text, const TextSettings& settings);
-  void Invalidate() { valid_ = false; }
 
   /// Four for each UTF-16 unit: upper left, upper right, lower right, lower left. Units without a shape (tags, line
   /// ends, second halves of pairs) have their four in one point; a quad tag has a letter's shape at its first unit.
@@ -53,10 +52,6 @@ class Text : public Graphic, public LayoutSource {
   /// Which point of the room the text leans on: 0, 1 is the upper left corner.
   Vec2 Align() const { return align_; }
   void Align(Vec2 v);
-  bool Rich() const { return rich_; }
-  void Rich(bool on);
-  bool Wraps() const { return wraps_; }
-  void Wraps(bool on);
 
   /// Pixels for one unit of the canvas, in which everything else here is measured.
   float PixelsPerUnit() const;
@@ -64,7 +59,6 @@ class Text : public Graphic, public LayoutSource {
   TextGenerator& Generator() { return generator_; }
   /// Moved to the next whole pixel.
   Vec2 Rounded(Vec2 point) const;
-  bool deafToFont = false;  // does not follow when its font's letters have moved
 
   Ref<Texture> mainTexture() const override { return {}; }
   float preferredWidth() const override;

@@ -1,8 +1,8 @@
 // How an actor plays its animations.
 
 #include <algorithm>
+#include <utility>
 
-#include "core/string_utils.h"
 #include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
 #include "host/app/log.h"
