@@ -161,6 +161,10 @@ Mat4 Place(Vec3 position, Quat rotation, Vec3 scale) {
   return {Vec4(turn[0] * scale.x, 0), Vec4(turn[1] * scale.y, 0), Vec4(turn[2] * scale.z, 0), Vec4(position, 1)};
 }
 
+bool IsFinite(Vec3 v) {
+  return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z);
+}
+
 bool Near(float a, float b) {
   return std::abs(b - a) <
          std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());

@@ -93,6 +93,9 @@ Quat FromTo(Vec3 a, Vec3 b);
 void Orthonormal(Vec3& first, Vec3& second);
 Mat4 Place(Vec3 position, Quat rotation, Vec3 scale);
 
+/// False for a place that is infinite, or no number.
+bool IsFinite(Vec3 v);
+
 // Equal but for rounding.
 bool Near(float a, float b);
 bool Near(Vec3 a, Vec3 b);

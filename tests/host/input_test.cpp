@@ -26,7 +26,6 @@ TEST(InputTest, AFingerGoesThroughItsPhasesOneFrameEach) {
 
 TEST(InputTest, TheSystemTakesAllFingersAway) {
   InputState input;
-  input.Key(escapeKey, true);
   input.Press({10, 20}, 1);
   input.Advance();
   input.Press({50, 60}, 2);  // not seen by a frame yet
@@ -36,9 +35,6 @@ TEST(InputTest, TheSystemTakesAllFingersAway) {
   input.Advance();
   input.Advance();
   EXPECT_TRUE(input.Touches().empty());
-  input.Key(escapeKey, true);
-  input.Advance();
-  EXPECT_TRUE(input.Down(escapeKey)) << "no key is held either";
 }
 
 TEST(InputTest, KeysShowForOneFrame) {
@@ -58,6 +54,13 @@ TEST(InputTest, KeysShowForOneFrame) {
   input.Key(escapeKey, true);
   input.Key(escapeKey, false);
   EXPECT_EQ(frame(), "any down up");
+
+  input.Key(escapeKey, true);
+  frame();
+  input.ReleaseAll();
+  EXPECT_EQ(frame(), "") << "he has left the program, and hasn't let go of it here";
+  input.Key(escapeKey, true);
+  EXPECT_EQ(frame(), "any down ");
 }
 
 }  // namespace

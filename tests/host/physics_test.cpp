@@ -83,9 +83,11 @@ TEST_F(RayTest, ListsTheNearestFirstThatMayBeHit) {
   high->Enabled(false);
   other->Self().Active(false);
   Destroy(middle);
+  Node::Create("lost ball")->Add<SphereCollider>()->Self().Position(Vec3(1e30f));
   ASSERT_EQ(Down(0, 0, all), 1u);
   EXPECT_EQ(all[0].collider, low);
   EXPECT_EQ(Down(0, 0, {}), 0u);
+  EXPECT_EQ(Down(NAN, 0, all), 0u) << "a place from outside";
 }
 
 TEST_F(RayTest, ManyInAFrameFindWhatTheFirstFound) {
@@ -144,7 +146,7 @@ TEST_F(RayTest, GroundsOfManyTrianglesHaveNoGaps) {
   Down(-10.1f, 5);
   EXPECT_EQ(hits, 0u);
   Down(NAN, 5);
-  EXPECT_EQ(hits, 0u) << "places come from outside";
+  EXPECT_EQ(hits, 0u);
 
   RayHit slanted, below;
   ASSERT_EQ(CastRay({{-20, 8, 30}, {1, -0.2f, 0.01f}}, 100, -1, {&slanted, 1}), 1u);

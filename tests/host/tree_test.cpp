@@ -61,6 +61,8 @@ TEST_F(TreeTest, PlacesFollowTheParents) {
 
   mast->Position({0, 0, 0});
   EXPECT_THAT(mast->LocalPosition(), IsNear({0, 0, -5}));
+  for (const Vec3& nowhere : {Vec3(0, NAN, 0), Vec3(INFINITY, 0, 0)}) mast->Position(nowhere);
+  EXPECT_THAT(mast->LocalPosition(), IsNear({0, 0, -5})) << "it stays where it is";
   mast->LookAt({0, 5, 0});
   EXPECT_THAT(mast->Forward(), IsNear({0, 1, 0}));
   mast->Angles({0, 0, 0});

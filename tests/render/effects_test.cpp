@@ -115,9 +115,7 @@ TEST_F(EffectsTest, ThingsPatrolOrSwing) {
   EXPECT_TRUE(Near(node->Position(), {0, 0, 5})) << "begins again";
   Step(3, 0.5f);
   node->Active(false);
-  SwitchOn(2, 0.5f);
-  EXPECT_TRUE(Near(node->Position(), {0, 2.5f, 5})) << "not from where it was hidden";
-  node->Active(false);
+  EXPECT_EQ(node->Position(), Vec3(0, 0, 5)) << "else it would begin where it was hidden, and creep away";
 
   effect->wayPoints = {{0, 0, 0}, {8, 3, 0}, {8, 3, 8}};
   effect->delayTime = 0;

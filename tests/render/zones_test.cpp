@@ -109,6 +109,9 @@ TEST_F(ZonesTest, TheNearestAreaCounts) {
   hero->Position({1, 0, 0});
   Step(5);
   EXPECT_EQ(FogEnd(), 400);
+  EnvironmentArea::SetTargetPos(Vec3(NAN));
+  Step();
+  EXPECT_EQ(FogEnd(), 100) << "outside of all";
   EnvironmentArea::SetTargetPos({-6, 0, 0});
   Step();
   EXPECT_FALSE(lighting->LookAtTarget());
@@ -130,11 +133,17 @@ TEST_F(ZonesTest, TheNearestAreaCounts) {
 TEST_F(ZonesTest, TheNextAreaGoesOnFromWhatIsSeen) {
   const Ref<EnvironmentArea> first = AddArea("first", {-5, 0, 0}), second = AddArea("second", {5, 0, 0});
   first->timeLong = second->timeLong = 1;
+  second->fogEnd = 300;
   hero->Position({-14, 0, 0});
   Step(40);
+  EXPECT_EQ(FogEnd(), 200);
   hero->Position({1, 0, 0});
-  Step(5);
-  EXPECT_EQ(FogEnd(), 200) << "both have the same fog";
+  for (int i = 0; i < 40; ++i) {
+    const float before = FogEnd();
+    Step();
+    EXPECT_THAT(FogEnd() - before, testing::AllOf(testing::Ge(0.f), testing::Le(4.f))) << "no jump, nor a way back";
+  }
+  EXPECT_EQ(FogEnd(), 300);
 }
 
 TEST_F(ZonesTest, AreasOpenByName) {

@@ -32,6 +32,7 @@ TEST_F(EntityTest, WhatWasSetBeforeTheLoadHoldsAfterIt) {
   const Ref<Entity> wolf = NewEntity("wolf.prefab");
   wolf->Parent(saddle);
   wolf->Position({1, 2, 3});
+  wolf->Position({NAN, 0, INFINITY});  // nowhere: it stays
   wolf->Orientation({1, 0, 0});
   wolf->Scale({2, 2, 2});
   wolf->LocalPosition({7, 7, 7});

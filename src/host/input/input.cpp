@@ -9,7 +9,7 @@ void InputState::ReleaseAll() {
   std::vector<Touch> all = touches_;
   all.insert(all.end(), fed_.begin(), fed_.end());
   for (const Touch& touch : all) Release(touch.id);
-  while (!held_.empty()) Key(*held_.begin(), false);
+  held_.clear();
 }
 
 void InputState::Key(int key, bool down) {

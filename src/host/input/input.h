@@ -34,7 +34,8 @@ class InputState {
   void Press(Vec2 pixel, int id = 0) { fed_.push_back({id, pixel, Touch::Began}); }
   void Move(Vec2 pixel, int id = 0) { fed_.push_back({id, pixel, Touch::Moved}); }
   void Release(int id = 0) { fed_.push_back({id, Vec2(), Touch::Ended}); }
-  /// The system takes every finger away, and lets go of the keys, as it does when the player leaves the program.
+  /// The system takes every finger away, as it does when the player leaves the program. Keys that he holds are
+  /// forgotten, and don't count as released.
   void ReleaseAll();
   void Key(int key, bool down);
   void Accelerate(Vec3 g) { acceleration_ = g; }

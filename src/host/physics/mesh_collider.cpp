@@ -7,14 +7,6 @@
 
 namespace velmora::host {
 
-namespace {
-
-bool Finite(Vec3 v) {
-  return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z);
-}
-
-}  // namespace
-
 /// The triangles by the cells that they touch in a grid over x and z: grounds are wide and flat.
 class MeshCollider::Grid {
  public:
@@ -62,7 +54,7 @@ class MeshCollider::Grid {
     };
     for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
       const Vec3 a = vertex(i), b = vertex(i + 1), c = vertex(i + 2);
-      if (!Finite(a + b + c)) continue;  // damaged
+      if (!IsFinite(a + b + c)) continue;  // damaged
       if (triangles_.empty()) bounds_ = {a, {}};
       for (const Vec3& corner : {a, b, c}) bounds_.Grow(corner);
       triangles_.push_back({a, b - a, c - a});

@@ -102,10 +102,12 @@ size_t CastRay(const Ray& ray, float length, int layers, std::span<RayHit> hits)
     const auto touch = collider.Hit(node.RayToLocal(unit), full ? hits.back().distance : length);
     if (!touch || (full && touch->along >= hits.back().distance)) return;
 
+    const Vec3 point = unit.origin + unit.direction * touch->along;
+    if (!IsFinite(point)) return;  // the ray, or the collider, is nowhere
+
     size_t place = full ? count - 1 : count++;
     for (; place > 0 && hits[place - 1].distance > touch->along; --place) hits[place] = hits[place - 1];
-    hits[place] = {unit.origin + unit.direction * touch->along,
-                   Normalized(glm::transpose(glm::mat3(node.ToLocal())) * touch->normal), touch->along,
+    hits[place] = {point, Normalized(glm::transpose(glm::mat3(node.ToLocal())) * touch->normal), touch->along,
                    const_cast<Collider*>(&collider)};
   });
   return count;
@@ -120,7 +122,8 @@ void Collider::SwitchedOff() {
 }
 
 std::optional<Touch> BoxCollider::Hit(const Ray& ray, float limit) const {
-  const Vec3 low = Bounds().Min(), high = Bounds().Max();
+  const Box box = Bounds();
+  const Vec3 low = box.Min(), high = box.Max();
   float enter = -std::numeric_limits<float>::infinity(), leave = limit;
   int side = 0;
   for (int axis = 0; axis < 3; ++axis) {

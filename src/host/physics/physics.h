@@ -43,7 +43,7 @@ class Collider : public Component {
 
 class BoxCollider : public Collider {
  public:
-  Vec3 centre, size{1, 1, 1};
+  Vec3 centre, size{1, 1, 1};  // a negative size describes the box from its other end
   std::optional<Touch> Hit(const Ray& ray, float limit) const override;
   Box Bounds() const override { return {centre, glm::abs(size)}; }
   static void Describe();

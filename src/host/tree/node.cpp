@@ -266,6 +266,10 @@ void Node::Position(Vec3 position) {
   LocalPosition(parent_ ? parent_->PointToLocal(position) : position);
 }
 
+void Node::LocalPosition(Vec3 position) {
+  if (IsFinite(position)) rect_ ? PlaceOfRect(position) : void(position_ = position);
+}
+
 Quat Node::Rotation() const {
   return parent_ ? parent_->Rotation() * rotation_ : rotation_;
 }

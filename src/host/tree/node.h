@@ -99,10 +99,11 @@ class Node final : public Object {
   template <class T>
   Ref<T> GetAbove() const;
 
+  // Whoever is sent to a place that is infinite, or no number, stays where he is.
   Vec3 Position() const { return parent_ ? parent_->PointToWorld(LocalPosition()) : LocalPosition(); }
   void Position(Vec3 position);
   Vec3 LocalPosition() const { return rect_ ? PlaceOfRect() : position_; }
-  void LocalPosition(Vec3 position) { rect_ ? PlaceOfRect(position) : void(position_ = position); }
+  void LocalPosition(Vec3 position);
   Quat Rotation() const;
   void Rotation(Quat rotation);
   Quat LocalRotation() const { return rotation_; }

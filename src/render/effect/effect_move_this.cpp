@@ -10,8 +10,7 @@ namespace velmora {
 void EffectMoveThis::SwitchedOn() {
   host::Node& self = Self();
   self.LocalRotation(_startRotation);
-  if (self.LocalPosition() == _lastPosition) self.LocalPosition(_basePosition);  // else it would creep away
-  _basePosition = self.LocalPosition();
+  _basePosition = _lastPosition = self.LocalPosition();
   passTime = _curveTime = 0;
   _wayPoint = 0;
   _backwards = false;
@@ -19,6 +18,11 @@ void EffectMoveThis::SwitchedOn() {
   const Vec3 facing = Facing(wayPoints.front());
   self.Position(wayPoints.front());
   if (facing != Vec3()) self.Rotation(LookRotation(facing));
+}
+
+void EffectMoveThis::SwitchedOff() {
+  // Hidden in the middle of its way, it would begin there the next time, and creep away.
+  if (Self().LocalPosition() == _lastPosition) Self().LocalPosition(_basePosition);
 }
 
 void EffectMoveThis::Update() {

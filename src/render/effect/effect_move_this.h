@@ -20,6 +20,7 @@ class EffectMoveThis : public EffectBaseBehaviour {
 
   void Created() override { _startRotation = Self().LocalRotation(); }
   void SwitchedOn() override;
+  void SwitchedOff() override;
   static void Describe();
 
  private:

@@ -1,6 +1,7 @@
 #include "render/light/environment_area.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/describe.h"
 #include "host/app/log.h"
@@ -79,24 +80,28 @@ Ref<EnvironmentArea> EnvironmentArea::Open(const std::string& name) {
   return area;
 }
 
-void EnvironmentArea::AllUpdate() {
+EnvironmentArea* EnvironmentArea::Nearest() {
   EnvironmentArea* nearest = nullptr;
   float distance = 999;
   for (const Ref<EnvironmentArea>& area : _areas) {
-    if (!area || area->mDistance >= std::min(area->radius, distance)) continue;
+    if (!area || !(area->mDistance < std::min(area->radius, distance))) continue;  // it may be no number
     nearest = area.Get();
     distance = area->mDistance;
   }
+  return nearest;
+}
+
+void EnvironmentArea::AllUpdate() {
+  EnvironmentArea* const nearest = Nearest();
   for (size_t i = 0; i < _areas.size(); ++i) {  // what they show may hold more of them
     const Ref<EnvironmentArea> area = _areas[i];
     const bool left = area && area != nearest && area->_showsInside && area->mDistance > area->radius;
     if (left) area->ShowEffects();
   }
-  static const auto nothing = std::make_shared<const DeltaData>();
-  for (const Ref<EnvironmentArea>& area : _areas) {  // whichever is the next one goes on from what is seen
-    if (area && area != nearest) *area->_data = nearest ? *nearest->_data : *nothing;
-  }
-  nearest ? nearest->UpdateChosen() : Fill(nothing);
+  const Ref<EnvironmentArea> last = std::exchange(_chosen, nearest);
+  if (nearest && last != nearest) nearest->_takesOver = last ? nearest->timeLong : 0;
+  nearest ? nearest->UpdateChosen() : void(*_seen = {});
+  Fill(_seen);
 }
 
 // --- One area
@@ -152,17 +157,18 @@ void EnvironmentArea::InArea() {
 
 void EnvironmentArea::Reset() {
   mIsFirstRuning = false;
-  *_data = _goal;
-  Fill(_data);
+  if (Nearest() == this) *_seen = _goal;
 }
 
 void EnvironmentArea::UpdateChosen() {
   if (!Lighting()) return;
   if (!target) FindTarget();
   ShowEffects();
-  const bool nearly = std::abs(_goal.deltaLightFaceScale - _data->deltaLightFaceScale) < 0.01f;
-  Move(*_data, _goal, nearly || timeLong < 0.1f ? 1 : std::min(1.f, host::Time().Delta() / timeLong));
-  Fill(_data);
+  const float time = host::Time().Delta();
+  const bool comes = _takesOver > 0;  // two areas of the same light may have another fog
+  const bool nearly = !comes && std::abs(_goal.deltaLightFaceScale - _seen->deltaLightFaceScale) < 0.01f;
+  Move(*_seen, _goal, nearly || timeLong < 0.1f ? 1 : std::min(1.f, time / (comes ? _takesOver : timeLong)));
+  _takesOver -= time;
 }
 
 void EnvironmentArea::ShowEffects() {

@@ -31,7 +31,7 @@ class EnvironmentArea : public host::Component {
   void InArea();
   /// 0 at the edge of the core, 1 at the outer one.
   float Ratio();
-  /// Arrives there at once.
+  /// Arrives there at once, if it is the nearest.
   void Reset();
 
   // The level's data.
@@ -52,13 +52,18 @@ class EnvironmentArea : public host::Component {
 
  private:
   static std::vector<Ref<EnvironmentArea>> _areas;
+  static inline Ref<EnvironmentArea> _chosen;  // the nearest one in the last frame
+  /// What they add now. There is only one: whichever area is the next goes on from what is seen.
+  static inline const std::shared_ptr<DeltaData> _seen = std::make_shared<DeltaData>();
 
+  /// None outside of all.
+  static EnvironmentArea* Nearest();
   void UpdateChosen();
   void ShowEffects();
 
-  DeltaData _goal;                                                   // what the area wants to add
-  std::shared_ptr<DeltaData> _data = std::make_shared<DeltaData>();  // what it adds now
+  DeltaData _goal;  // what the area wants to add
   float mDistance = 999;
+  float _takesOver = 0;  // seconds until it looks like itself, after another one
   bool mIsClosing = false, mIsFirstRuning = true;
   bool _showsInside = false;
 };

@@ -56,8 +56,8 @@ void SceneBigTerrainX::Update() {
       return std::find(mLastCells.begin(), mLastCells.end(), cell.first) == mLastCells.end();
     });
   }
-  if (mQuality != mTerrainBeh->QualityLevel()) mCurrID = -1;  // more or less is in sight now
-  mQuality = mTerrainBeh->QualityLevel();
+  const TerrainQualityLevel quality = mTerrainBeh->QualityLevel();
+  if (std::exchange(mQuality, quality) != quality) mCurrID = -1;  // more or less is in sight now
   if (mTerrainBeh->GetCenterChunkID() == mCurrID) return;
   constexpr float patience = 5;  // seconds: who walks back and forth over a border loads nothing twice
   mCurrID = mTerrainBeh->GetCenterChunkID();

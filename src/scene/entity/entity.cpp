@@ -167,6 +167,7 @@ Vec3 Entity::Position() const {
 }
 
 void Entity::Position(Vec3 value) {
+  if (!IsFinite(value)) return;  // a server may send it nowhere
   mPos = value;
   if (mGameObject) mGameObject->Position(value);
 }
