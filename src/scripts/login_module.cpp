@@ -138,7 +138,7 @@ Routine FindServer() {
     GameConfig::serverIP = first.value("ip", "");
     GameConfig::serverPort = static_cast<int>(json::Whole(first.at("port"), 1, 65535));
   } catch (const std::exception& error) {
-    D::error("There is no server list: {0} {1}", list.Error(), error.what());
+    D::error("There is no server list at {0}: {1} {2}", GameConfig::SERVER_LIST_URL, list.Error(), error.what());
     throw std::runtime_error(noServer);
   }
 }
