@@ -1,10 +1,10 @@
 #!/usr/bin/env bash
-# Installs the Debian packages that the build needs; does nothing when all are there.
+# Installs the Debian packages that the build needs, and those that are named; does nothing when all are there.
 set -euo pipefail
 
 packages=(ca-certificates g++ cmake ninja-build ccache lld protobuf-compiler libprotobuf-dev libprotoc-dev libsqlite3-dev
   liblzma-dev libcurl4-openssl-dev libssl-dev nlohmann-json3-dev libglm-dev libpng-dev libjpeg-dev
-  libgtest-dev libgmock-dev libbenchmark-dev)
+  libgtest-dev libgmock-dev libbenchmark-dev "$@")
 
 missing=()
 for package in "${packages[@]}"; do
