@@ -61,15 +61,15 @@ class Interruption : public host::Component {
     for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, &Interruption::Come);
   }
   void Update() override {
-    if (came) host::App::Current().Quit();
+    if (came_) host::App::Current().Quit();
   }
 
  private:
   static void Come(int signal) {
-    came = 1;
+    came_ = 1;
     std::signal(signal, SIG_DFL);
   }
-  static inline volatile std::sig_atomic_t came = 0;
+  static inline volatile std::sig_atomic_t came_ = 0;
 };
 
 void Play(const Options& options) {

@@ -27,42 +27,42 @@ GamePrefs& GamePrefs::GetInstance(const std::string& guid) {
 }
 
 GamePrefs::GamePrefs(std::string g)
-    : guid(std::move(g)), file(host::Places().persistent + "/" + std::to_string(BKDRHash(guid))) {
+    : guid_(std::move(g)), file_(host::Places().persistent + "/" + std::to_string(BKDRHash(guid_))) {
   Read();
 }
 
 void GamePrefs::Read() {
-  const std::optional<std::string> text = host::ReadTextFile(file);
+  const std::optional<std::string> text = host::ReadTextFile(file_);
   if (!text) return;
-  data.Clear();
+  values_.Clear();
   const std::optional<Bytes> bytes = FromBase64(*text);
-  if (!bytes) return LogError("The preferences file is damaged: " + file);
+  if (!bytes) return LogError("The preferences file is damaged: " + file_);
   try {
     ReadStream reader(*bytes);
     for (int left = reader.ReadShort(); left > 0; --left) {
       const std::string key = reader.ReadString();
-      data[key] = reader.ReadString();
+      values_[key] = reader.ReadString();
     }
   } catch (const EndOfData&) {
-    LogError("The preferences file ends early: " + file);
+    LogError("The preferences file ends early: " + file_);
   }
 }
 
 void GamePrefs::Save() const {
-  bool fits = data.Size() <= mostEntries;
+  bool fits = values_.Size() <= mostEntries;
   ByteWriter writer;
   const auto write = [&](const std::string& text) {
     fits = fits && text.size() <= longestText;
     writer.Number(static_cast<uint16_t>(text.size())).Add(AsBytes(text));
   };
-  writer.Number(static_cast<uint16_t>(data.Size()));
-  for (const auto& [key, value] : data) {
+  writer.Number(static_cast<uint16_t>(values_.Size()));
+  for (const auto& [key, value] : values_) {
     write(key);
     write(value);
   }
-  if (!fits) return LogError("The preferences are too large for their file: " + file);
+  if (!fits) return LogError("The preferences are too large for their file: " + file_);
   try {
-    host::WriteFile(file, AsBytes(Base64(writer.Take())));
+    host::WriteFile(file_, AsBytes(Base64(writer.Take())));
   } catch (const host::FileError& error) {
     if (!error.denied) throw;
     LogError(error.what());
@@ -70,7 +70,7 @@ void GamePrefs::Save() const {
 }
 
 std::string GamePrefs::GetString(std::string_view key, const std::string& defaultValue) const {
-  const std::string* value = data.Find(key);
+  const std::string* value = values_.Find(key);
   return value ? *value : defaultValue;
 }
 
@@ -95,8 +95,8 @@ void GamePrefs::SetFloat(const std::string& key, float value) {
 }
 
 void GamePrefs::DeleteAll() {
-  data.Clear();
-  host::DeleteFile(file);
+  values_.Clear();
+  host::DeleteFile(file_);
 }
 
 uint32_t GamePrefs::BKDRHash(std::string_view str) {

@@ -23,34 +23,34 @@ class GamePrefs : public Tracked {
   /// Entries that the file cannot hold are logged and leave it as it was; so is a refused access. Other failures throw.
   void Save() const;
 
-  bool HasKey(std::string_view key) const { return data.Has(key); }
+  bool HasKey(std::string_view key) const { return values_.Has(key); }
   std::string GetString(std::string_view key, const std::string& defaultValue = {}) const;
   std::string GetValue(std::string_view key) const { return GetString(key); }
   // Throw BadValue when the text is no number.
   int GetInt(std::string_view key, int defaultValue = 0) const;
   float GetFloat(std::string_view key, float defaultValue = 0) const;
 
-  void SetString(const std::string& key, std::string value) { data[key] = std::move(value); }
+  void SetString(const std::string& key, std::string value) { values_[key] = std::move(value); }
   void SetValue(const std::string& key, std::string value) { SetString(key, std::move(value)); }
   void SetInt(const std::string& key, int value);
   void SetFloat(const std::string& key, float value);
-  void DeleteKey(std::string_view key) { data.Remove(key); }
+  void DeleteKey(std::string_view key) { values_.Remove(key); }
   /// Deletes the file as well.
   void DeleteAll();
 
-  const std::string& GetFilePath() const { return file; }
+  const std::string& GetFilePath() const { return file_; }
   void SaveToCloud() const { Save(); }
   void ReadFromCloud() {}
-  bool AllowedUpload() const { return allowedUpload; }
-  void AllowedUpload(bool value) { allowedUpload = value; }
+  bool AllowedUpload() const { return allowedUpload_; }
+  void AllowedUpload(bool value) { allowedUpload_ = value; }
 
   /// Names the file: over the text's UTF-16 units.
   static uint32_t BKDRHash(std::string_view str);
 
  private:
-  std::string guid, file;
-  OrderedMap<std::string, std::string> data;
-  bool allowedUpload = true;
+  std::string guid_, file_;
+  OrderedMap<std::string, std::string> values_;
+  bool allowedUpload_ = true;
 };
 
 }  // namespace velmora

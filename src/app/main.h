@@ -74,22 +74,22 @@ class Main : public host::Component {
 
   // The main render texture, which the scripts switch and scale.
   /// Its size as a part of the screen's; touches follow it.
-  static float CurrentRTRatio() { return currentRTRatio; }
+  static float CurrentRTRatio() { return currentRTRatio_; }
   static void CurrentRTRatio(float value);
   // In pixels: of the screen once the cap is applied, and of what is rendered, which is as large unless the scripts
   // change it.
-  float RealScreenWidth() const { return realScreenWidth; }
-  float RealScreenHeight() const { return realScreenHight; }
-  float RenderScreenWidth() const { return renderScreenWidth; }
-  void RenderScreenWidth(float value) { renderScreenWidth = value; }
-  float RenderScreenHeight() const { return renderScreenHight; }
-  void RenderScreenHeight(float value) { renderScreenHight = value; }
+  float RealScreenWidth() const { return realScreenWidth_; }
+  float RealScreenHeight() const { return realScreenHeight_; }
+  float RenderScreenWidth() const { return renderScreenWidth_; }
+  void RenderScreenWidth(float value) { renderScreenWidth_ = value; }
+  float RenderScreenHeight() const { return renderScreenHeight_; }
+  void RenderScreenHeight(float value) { renderScreenHeight_ = value; }
   static inline bool UseMainRT = true;
   static inline float CustomRTRatio = 0;
 
   /// The player does something: ends the power saving.
   void VettoSetActive();
-  int LastFPS() const { return mLastFps; }
+  int LastFPS() const { return lastFps_; }
   /// Asked after half a minute of low frame rate; true ends the asking.
   Delegate<bool()> OnLowFPSAlert;
   static inline int msFrameCount = 0;  // frames since the program's start
@@ -137,29 +137,29 @@ class Main : public host::Component {
   void VettoMainUpdateDePress();
   int IdleSeconds() const;
 
-  static inline float currentRTRatio = 1;
-  Utils::ModuleMgr* _modMgr = nullptr;  // from the scripts' start on
-  float realScreenWidth = 0, realScreenHight = 0, renderScreenWidth = 0, renderScreenHight = 0;
+  static inline float currentRTRatio_ = 1;
+  Utils::ModuleMgr* moduleMgr_ = nullptr;  // from the scripts' start on
+  float realScreenWidth_ = 0, realScreenHeight_ = 0, renderScreenWidth_ = 0, renderScreenHeight_ = 0;
 
-  NextFrameQueue _nextFrame;
-  MsgRecorder _msgRecorder;
-  int lowPowerInterval = 60;        // idle seconds before power saving
-  int SystemHintSoundInterval = 0;  // seconds; 0: not yet known
+  NextFrameQueue nextFrame_;
+  MsgRecorder msgRecorder_;
+  int lowPowerInterval_ = 60;        // idle seconds before power saving
+  int systemHintSoundInterval_ = 0;  // seconds; 0: not yet known
   // Seconds of the clock that never goes back. The player counts as active when the program starts.
-  double lastActiveTime = Clock::Main().Seconds();
-  double systemHintSountTime = -std::numeric_limits<double>::infinity();
+  double lastActiveTime_ = Clock::Main().Seconds();
+  double systemHintSoundTime_ = -std::numeric_limits<double>::infinity();
   // The frame rate is measured once a second.
-  int mFrameCount = 0;                      // frames since the last sample
-  double mLastFrameTime = lastActiveTime;   // when that was taken
-  int mLastFps = 0;                         // what it said
-  bool isLowFPS = false;                    // the rate is low ...
-  double mLastLowFPSTime = lastActiveTime;  // ... since then
-  bool lowFPSAlertDispatched = false;       // `OnLowFPSAlert` has answered true
-  bool lastInLowFlag = false;               // it was low once: the hub hears of no further samples
+  int frameCount_ = 0;                      // frames since the last sample
+  double lastFrameTime_ = lastActiveTime_;  // when that was taken
+  int lastFps_ = 0;                         // what it said
+  bool isLowFps_ = false;                   // the rate is low ...
+  double lowFpsSince_ = lastActiveTime_;    // ... since then
+  bool hasAlertedLowFps_ = false;           // `OnLowFPSAlert` has answered true
+  bool wasEverLowFps_ = false;              // it was low once: the hub hears of no further samples
   // Packaged files are being unpacked. The display creeps on between two reports.
-  bool inDePress = false;
-  float fakeP = 0, nextP = 0;                 // what is shown, and about where it waits for the next report; 0 to 1
-  static constexpr float fakeSpd = 0.00001f;  // its creeping, per frame
+  bool isUnpacking_ = false;
+  float shownProgress_ = 0, nextProgress_ = 0;  // what is shown, and about where it waits for the next report; 0 to 1
+  static constexpr float progressStep_ = 0.00001f;  // its creeping, per frame
 };
 
 /// Marks the object that shows the main render texture.

@@ -40,15 +40,15 @@ int Parameter(const std::string& key, int otherwise) {
 }  // namespace
 
 void Main::VettoSetActive() {
-  lastActiveTime = Now();
+  lastActiveTime_ = Now();
 }
 
 int Main::IdleSeconds() const {
-  return static_cast<int>(Now() - lastActiveTime);
+  return static_cast<int>(Now() - lastActiveTime_);
 }
 
 void Main::PushMsg(int msgId) {
-  if (UseMsgRecorder && Inst) Inst->_msgRecorder.Push(msgId);
+  if (UseMsgRecorder && Inst) Inst->msgRecorder_.Push(msgId);
 }
 
 void Main::Update() {
@@ -64,9 +64,9 @@ void Main::Update() {
 void Main::RunFrame() {
   if (host::Input().Up(escapeKey)) Events::Common::OnEscDown.SafeInvoke();
   if (!host::Input().Touches().empty() || host::Input().AnyKeyDown()) VettoSetActive();
-  _nextFrame.Run();
-  if (_modMgr) {
-    _modMgr->Update();
+  nextFrame_.Run();
+  if (moduleMgr_) {
+    moduleMgr_->Update();
   } else {
     UI::FrameMgr::Instance()->Update();
   }
@@ -74,27 +74,27 @@ void Main::RunFrame() {
   MeasureFrameRate();
   SavePower();
   PlayHintSound();
-  if (inDePress) VettoMainUpdateDePress();
-  if (UseMsgRecorder) _msgRecorder.Update();
+  if (isUnpacking_) VettoMainUpdateDePress();
+  if (UseMsgRecorder) msgRecorder_.Update();
 }
 
 void Main::LateUpdate() {
-  if (_modMgr) _modMgr->LateUpdate();
+  if (moduleMgr_) moduleMgr_->LateUpdate();
 }
 
 void Main::MeasureFrameRate() {
   const double now = Now();
-  ++mFrameCount;
+  ++frameCount_;
   ++msFrameCount;
-  const auto sinceSample = static_cast<float>(now - mLastFrameTime);
+  const auto sinceSample = static_cast<float>(now - lastFrameTime_);
   const auto threshold = static_cast<int>(static_cast<float>(host::App::Current().Rate()) * 0.6f);
   if (sinceSample >= 1) {
-    mLastFrameTime = now;
-    mLastFps = static_cast<int>(static_cast<float>(mFrameCount) / sinceSample);
-    mFrameCount = 0;
-    if (!lastInLowFlag) {
-      lastInLowFlag = mLastFps <= threshold;
-      Functions::Combat::InLowFps.SafeInvoke(lastInLowFlag);
+    lastFrameTime_ = now;
+    lastFps_ = static_cast<int>(static_cast<float>(frameCount_) / sinceSample);
+    frameCount_ = 0;
+    if (!wasEverLowFps_) {
+      wasEverLowFps_ = lastFps_ <= threshold;
+      Functions::Combat::InLowFps.SafeInvoke(wasEverLowFps_);
     }
   }
   AlertLowFrameRate(sinceSample, threshold);
@@ -102,25 +102,25 @@ void Main::MeasureFrameRate() {
 
 void Main::AlertLowFrameRate(float sinceSample, int threshold) {
   constexpr double secondsToAlert = 30;
-  if (sinceSample > 2) isLowFPS = false;
-  if (lowFPSAlertDispatched) return;
-  if (!isLowFPS && mLastFps < threshold) {
-    mLastLowFPSTime = Now();
-    isLowFPS = true;
+  if (sinceSample > 2) isLowFps_ = false;
+  if (hasAlertedLowFps_) return;
+  if (!isLowFps_ && lastFps_ < threshold) {
+    lowFpsSince_ = Now();
+    isLowFps_ = true;
   }
-  if (!isLowFPS) return;
-  if (mLastFps >= threshold) {
-    isLowFPS = false;
-  } else if (Now() - mLastLowFPSTime > secondsToAlert) {
-    isLowFPS = false;  // another half a minute, also when the question fails
-    lowFPSAlertDispatched = OnLowFPSAlert();
+  if (!isLowFps_) return;
+  if (lastFps_ >= threshold) {
+    isLowFps_ = false;
+  } else if (Now() - lowFpsSince_ > secondsToAlert) {
+    isLowFps_ = false;  // another half a minute, also when the question fails
+    hasAlertedLowFps_ = OnLowFPSAlert();
   }
 }
 
 void Main::SavePower() {
-  if (lowPowerInterval == intervalNotRead) lowPowerInterval = Parameter("AutoFrequencyDrop", intervalNotRead);
+  if (lowPowerInterval_ == intervalNotRead) lowPowerInterval_ = Parameter("AutoFrequencyDrop", intervalNotRead);
   host::App& app = host::App::Current();
-  if (IdleSeconds() <= lowPowerInterval) {
+  if (IdleSeconds() <= lowPowerInterval_) {
     if (app.Rate() != ActiveFrameRate) {
       PlatformSDK::Instance().SetSystemBrightness(false);
       app.Rate(ActiveFrameRate);
@@ -139,24 +139,25 @@ void Main::SavePower() {
 }
 
 void Main::PlayHintSound() {
-  if (SystemHintSoundInterval == 0) SystemHintSoundInterval = Parameter("SystemHintSoundInterval", 0);
-  if (IdleSeconds() <= SystemHintSoundInterval) return;
-  if (Now() - systemHintSountTime < SystemHintSoundInterval) return;
-  systemHintSountTime = Now();
+  if (systemHintSoundInterval_ == 0) systemHintSoundInterval_ = Parameter("SystemHintSoundInterval", 0);
+  if (IdleSeconds() <= systemHintSoundInterval_) return;
+  if (Now() - systemHintSoundTime_ < systemHintSoundInterval_) return;
+  systemHintSoundTime_ = Now();
   Events::Common::PlaySystemHintSound.SafeInvoke();
 }
 
 void Main::VettoMainUpdateDePress() {
-  fakeP += fakeSpd;
-  if (fakeP > nextP + 0.01f) return;
-  Functions::Loading::SetProgressAndContent.SafeInvoke(fakeP, Format("正在解压缩：{0:F3}%", fakeP * 100));
+  shownProgress_ += progressStep_;
+  if (shownProgress_ > nextProgress_ + 0.01f) return;
+  Functions::Loading::SetProgressAndContent.SafeInvoke(shownProgress_,
+                                                       Format("正在解压缩：{0:F3}%", shownProgress_ * 100));
 }
 
 void Main::VettoonUpdateDepress(int64_t all, int64_t now) {
   const float ratio = all <= 0 ? 1 : std::min(static_cast<float>(now) / static_cast<float>(all), 1.f);
-  fakeP = std::max(fakeP, ratio);
-  inDePress = now <= all;
-  nextP = std::min(fakeP + 0.1f, 1.f);
+  shownProgress_ = std::max(shownProgress_, ratio);
+  isUnpacking_ = now <= all;
+  nextProgress_ = std::min(shownProgress_ + 0.1f, 1.f);
 }
 
 void Main::AppPaused(bool paused) {
@@ -176,7 +177,7 @@ void Main::AppFocused(bool focused) {
 
 void Main::AppQuit() {
   SQLiteHelper::Instance().CloseSql();
-  if (_modMgr) _modMgr->Dispose();
+  if (moduleMgr_) moduleMgr_->Dispose();
   D::Flush();
 }
 

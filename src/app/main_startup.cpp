@@ -72,8 +72,8 @@ void Main::VettoSetScreen() {
   }
   screen.neverSleeps = true;
   const auto width = static_cast<float>(screen.Width()), height = static_cast<float>(screen.Height());
-  realScreenWidth = renderScreenWidth = width;
-  realScreenHight = renderScreenHight = height;
+  realScreenWidth_ = renderScreenWidth_ = width;
+  realScreenHeight_ = renderScreenHeight_ = height;
   if (!device.Phone() || !SetScreenAtStart) return;
 
   const bool weak = device.system == host::System::Android &&
@@ -81,9 +81,9 @@ void Main::VettoSetScreen() {
   const bool small = device.memory <= 3500 || weak;
   const float fit = std::min((small ? 1280 : 1920) / width, (small ? 800 : 1080) / height);
   if (fit >= 1) return;
-  realScreenWidth = renderScreenWidth = width * fit;
-  realScreenHight = renderScreenHight = height * fit;
-  screen.Resolution(static_cast<int>(realScreenWidth), static_cast<int>(realScreenHight), true);
+  realScreenWidth_ = renderScreenWidth_ = width * fit;
+  realScreenHeight_ = renderScreenHeight_ = height * fit;
+  screen.Resolution(static_cast<int>(realScreenWidth_), static_cast<int>(realScreenHeight_), true);
 }
 
 void Main::Start() {
@@ -184,7 +184,7 @@ void Main::VettoOnFinishLoadDynamicDLL() {
   ResConfig::GotAssetAction = Bind<&Main::VettoGetAsset>();
   TuneResourceCache();
   host::Device().diskCache = 134'217'728;
-  _modMgr = &Utils::ModuleMgr::Inst();
+  moduleMgr_ = &Utils::ModuleMgr::Inst();
   UI::UILogicFact::VettoInitialize();
   StartScripts();
   ModuleFact::VettoCreateModules();
@@ -218,8 +218,8 @@ void Main::StartScripts() {
   try {
     VettoInitScriptRuntime(*appdomain);
     UI::UILogicFact::VettoInitializeScriptRuntime(*appdomain);
-    _modMgr->Disposed = While(this, [this] { appdomain->Call("Game.ZorvikGame", "DisposeModule"); });
-    const Value manager[] = {Value(static_cast<Tracked*>(_modMgr))};
+    moduleMgr_->Disposed = While(this, [this] { appdomain->Call("Game.ZorvikGame", "DisposeModule"); });
+    const Value manager[] = {Value(static_cast<Tracked*>(moduleMgr_))};
     appdomain->Call("Game.ZorvikGame", "Initialize", manager);
   } catch (const std::exception& error) {
     D::error(error.what());  // the client goes on without what is missing
@@ -228,7 +228,7 @@ void Main::StartScripts() {
 
 void Main::VettoOnLoadConfigBundle(const std::string&, Ref<host::Bundle>) {
   SQLiteLoad::LoadSQLite();
-  _modMgr->Start();
+  moduleMgr_->Start();
   VettogotoPreload();
 }
 
@@ -262,7 +262,7 @@ void Main::VettoModuleStart() {
 }
 
 void Main::CurrentRTRatio(float value) {
-  currentRTRatio = value;
+  currentRTRatio_ = value;
   host::Gestures::ratio = value;  // touches follow the scale of the picture
 }
 

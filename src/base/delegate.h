@@ -27,7 +27,7 @@ class Delegate<R(A...)> {
   /// `Bind<&NetMod::OnPause>(this)`. Take a handler out with the same `&Class::Method` that put it in.
   template <auto Method, Polymorphic T>
   static Delegate Bind(T* target) {
-    return Delegate(Handler{&identity<Method>, Watch(*TrackedPart(target)), {}, target, [](void* object, A... a) -> R {
+    return Delegate(Handler{&identity_<Method>, Watch(*TrackedPart(target)), {}, target, [](void* object, A... a) -> R {
                               return (static_cast<T*>(object)->*Method)(std::forward<A>(a)...);
                             }});
   }
@@ -35,7 +35,7 @@ class Delegate<R(A...)> {
   template <auto Function>
   static Delegate To() {
     return Delegate(Handler{
-        &identity<Function>, {}, {}, nullptr, [](void*, A... a) -> R { return Function(std::forward<A>(a)...); }});
+        &identity_<Function>, {}, {}, nullptr, [](void*, A... a) -> R { return Function(std::forward<A>(a)...); }});
   }
   /// A closure has an identity of its own, shared by the copies of this delegate. Keep one to remove it later.
   template <class F>
@@ -121,7 +121,7 @@ class Delegate<R(A...)> {
   // The address of this variable names the method: unlike code, variables are never folded together. Not const, for
   // the same reason.
   template <auto Code>
-  static inline char identity = 0;
+  static inline char identity_ = 0;
 
   struct Closure {
     virtual ~Closure() = default;

@@ -34,17 +34,17 @@ class ForAWhile {
 
   /// It begins, or wants another value from now on.
   void Set(Owner& whose, Value value) {
-    if (owner != &whose) End();
-    owner = &whose;
-    id = TrackedPart(&whose)->Id();
+    if (owner_ != &whose) End();
+    owner_ = &whose;
+    id_ = TrackedPart(&whose)->Id();
     Changes& now = Look();
-    if (!mine) now.all.push_back(this);
-    mine = std::move(value);
+    if (!mine_) now.all.push_back(this);
+    mine_ = std::move(value);
     Show(now);
   }
   /// Also when it has never begun, and when the owner is gone.
   void End() {
-    if (mine && owner) {
+    if (mine_ && owner_) {
       Changes& now = Look();
       std::erase(now.all, this);
       Show(now);
@@ -53,18 +53,18 @@ class ForAWhile {
   }
   /// It ends, and its value stays. What began before it counts no more.
   void Keep() {
-    if (mine && owner) {
+    if (mine_ && owner_) {
       Changes& now = Look();
       const auto me = std::find(now.all.begin(), now.all.end(), this);
-      if (me != now.all.end()) Settle(now, me + 1, *mine);
+      if (me != now.all.end()) Settle(now, me + 1, *mine_);
     }
     Leave();
   }
 
   /// How it would be without all changes.
   static Value Without(const Owner& whose) {
-    const auto now = known.find(TrackedPart(&whose)->Id());
-    return now != known.end() ? Ground(now->second, Thing::Get(whose)) : Thing::Get(whose);
+    const auto now = known_.find(TrackedPart(&whose)->Id());
+    return now != known_.end() ? Ground(now->second, Thing::Get(whose)) : Thing::Get(whose);
   }
 
  private:
@@ -73,50 +73,50 @@ class ForAWhile {
     All all;
     Value ground{}, shown{};  // without them, and with them
   };
-  static constexpr bool allShow = requires(Value value) { Thing::Over(value, value); };
+  static constexpr bool allShow_ = requires(Value value) { Thing::Over(value, value); };
 
   /// What is below all changes when one sees `value`, which others may have set since.
   static Value Ground(const Changes& now, Value value) {
     if (now.all.empty()) return value;
     if (value == now.shown) return now.ground;
-    if constexpr (allShow) value = Thing::Since(now.ground, now.shown, std::move(value));
+    if constexpr (allShow_) value = Thing::Since(now.ground, now.shown, std::move(value));
     return value;
   }
   /// Takes in what others have set since.
   Changes& Look() {
-    Changes& now = known[id];
-    const Value value = Thing::Get(*owner);
-    Settle(now, allShow || value == now.shown ? now.all.begin() : now.all.end(), Ground(now, value));
+    Changes& now = known_[id_];
+    const Value value = Thing::Get(*owner_);
+    Settle(now, allShow_ || value == now.shown ? now.all.begin() : now.all.end(), Ground(now, value));
     return now;
   }
   /// `value` is what all come back to, and those before `end` count no more.
   static void Settle(Changes& now, typename All::iterator end, Value value) {
     now.ground = std::move(value);
-    std::for_each(now.all.begin(), end, [](ForAWhile* one) { one->mine.reset(); });
+    std::for_each(now.all.begin(), end, [](ForAWhile* one) { one->mine_.reset(); });
     now.all.erase(now.all.begin(), end);
   }
   void Show(Changes& now) {
     Value value = now.ground;
     for (const ForAWhile* one : now.all) {
-      if constexpr (allShow) value = Thing::Over(value, *one->mine);
-      if constexpr (!allShow) value = *one->mine;
+      if constexpr (allShow_) value = Thing::Over(value, *one->mine_);
+      if constexpr (!allShow_) value = *one->mine_;
     }
-    if (value != Thing::Get(*owner)) Thing::Set(*owner, std::move(value));
-    now.shown = Thing::Get(*owner);
+    if (value != Thing::Get(*owner_)) Thing::Set(*owner_, std::move(value));
+    now.shown = Thing::Get(*owner_);
   }
   void Leave() {
-    mine.reset();
-    const auto now = known.find(id);
-    if (now == known.end()) return;
+    mine_.reset();
+    const auto now = known_.find(id_);
+    if (now == known_.end()) return;
     std::erase(now->second.all, this);
-    if (now->second.all.empty()) known.erase(now);
+    if (now->second.all.empty()) known_.erase(now);
   }
 
-  static inline std::map<uint64_t, Changes> known;  // by the id of the owner
+  static inline std::map<uint64_t, Changes> known_;  // by the id of the owner
 
-  std::optional<Value> mine;
-  Ref<Owner> owner;
-  uint64_t id = 0;
+  std::optional<Value> mine_;
+  Ref<Owner> owner_;
+  uint64_t id_ = 0;
 };
 
 /// A pair of overloads as a `Thing`.
@@ -152,39 +152,39 @@ class Before {
   /// He will put back what is there `now`, whoever changes it. What he has noted before counts, unless others have
   /// changed it since and he `changes` it himself: they put that back.
   void Note(uint64_t object, T now, bool changes) {
-    if (found && object == owner && !changes) return;
-    if (std::optional<T> mine = GiveBack(); mine && object == owner) now = std::move(*mine);
-    found = std::move(now);
-    owner = object;
-    changesIt = changes;
-    all[owner].push_back(this);
+    if (found_ && object == owner_ && !changes) return;
+    if (std::optional<T> mine = GiveBack(); mine && object == owner_) now = std::move(*mine);
+    found_ = std::move(now);
+    owner_ = object;
+    changesIt_ = changes;
+    all_[owner_].push_back(this);
   }
   /// He ends. Answers what is to be put back, if anything.
   std::optional<T> GiveBack() {
-    if (!found) return {};
-    std::optional<T> mine = std::exchange(found, std::nullopt);
-    std::vector<Before*>& here = all[owner];
+    if (!found_) return {};
+    std::optional<T> mine = std::exchange(found_, std::nullopt);
+    std::vector<Before*>& here = all_[owner_];
     for (auto later = here.erase(std::find(here.begin(), here.end(), this)); later != here.end(); ++later) {
-      (*later)->found = mine;
-      if ((*later)->changesIt) return {};
+      (*later)->found_ = mine;
+      if ((*later)->changesIt_) return {};
     }
-    if (here.empty()) all.erase(owner);
+    if (here.empty()) all_.erase(owner_);
     return mine;
   }
   /// It has been changed for good: nobody puts anything back any more.
   static void Forget(uint64_t object) {
-    const auto here = all.find(object);
-    if (here == all.end()) return;
-    for (Before* one : here->second) one->found.reset();
-    all.erase(here);
+    const auto here = all_.find(object);
+    if (here == all_.end()) return;
+    for (Before* one : here->second) one->found_.reset();
+    all_.erase(here);
   }
 
  private:
-  static inline std::map<uint64_t, std::vector<Before*>> all;  // in the order of their changes
+  static inline std::map<uint64_t, std::vector<Before*>> all_;  // in the order of their changes
 
-  std::optional<T> found;
-  uint64_t owner = 0;
-  bool changesIt = false;
+  std::optional<T> found_;
+  uint64_t owner_ = 0;
+  bool changesIt_ = false;
 };
 
 }  // namespace velmora

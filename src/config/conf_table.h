@@ -35,7 +35,7 @@ class ConfTable : public Tracked {
     if (cacheLoaded) array();
   }
   /// Forgets what `array` has read; rows that were asked for by their keys stay.
-  static void Clear() { cacheArray.clear(); }
+  static void Clear() { allRows_.clear(); }
   /// Only an empty text is no key.
   static bool IsIDValid(const std::string& id) { return !id.empty(); }
   static bool IsIDValid(int) { return true; }
@@ -52,8 +52,8 @@ class ConfTable : public Tracked {
     return row;
   }
 
-  static inline std::vector<Row> cacheArray;
-  static inline std::unordered_map<Key, Row> dic;  // by key; none for a key that the database doesn't hold
+  static inline std::vector<Row> allRows_;
+  static inline std::unordered_map<Key, Row> known_;  // by key; none for a key that the database doesn't hold
 };
 
 /// Texts for the log of tables that refuse an empty key; none for the others.
@@ -69,7 +69,7 @@ bool ConfTable<T, Key>::GetConfig(const Key& id, Row& config) {
       return false;
     }
   }
-  if (const auto known = dic.find(id); known != dic.end()) {
+  if (const auto known = known_.find(id); known != known_.end()) {
     config = known->second;
     return config != nullptr;
   }
@@ -81,7 +81,7 @@ bool ConfTable<T, Key>::GetConfig(const Key& id, Row& config) {
   } catch (const std::runtime_error&) {
     return false;  // cells of another kind; a better database may come
   }
-  dic.emplace(id, config);
+  known_.emplace(id, config);
   return config != nullptr;
 }
 
@@ -99,15 +99,15 @@ bool ConfTable<T, Key>::GetConfig(const std::string& fieldName, const Value& fie
 
 template <class T, class Key>
 auto ConfTable<T, Key>::array() -> const std::vector<Row>& {
-  if (!cacheArray.empty()) return cacheArray;
+  if (!allRows_.empty()) return allRows_;
   std::optional<DataTable> reader = SQLiteHelper::Instance().GetReadFullTable(T::TableName);
-  if (!reader) return cacheArray;
+  if (!reader) return allRows_;
   std::vector<Row> rows;
   while (reader->Read()) rows.push_back(FromReader(*reader));
-  for (const Row& row : rows) dic[row->sn] = row;
-  cacheArray = std::move(rows);
+  for (const Row& row : rows) known_[row->sn] = row;
+  allRows_ = std::move(rows);
   resLoaded = true;
-  return cacheArray;
+  return allRows_;
 }
 
 }  // namespace velmora::Game::Config

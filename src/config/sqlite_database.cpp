@@ -66,15 +66,15 @@ void DataTable::AddRow(std::vector<Cell> values) {
 }
 
 bool DataTable::Read() {
-  onRow = curIdx < Rows.size();
-  if (onRow) ++curIdx;
-  return onRow;
+  isOnRow_ = index_ < Rows.size();
+  if (isOnRow_) ++index_;
+  return isOnRow_;
 }
 
 const Cell& DataTable::At(int i) const {
   const auto column = static_cast<size_t>(i);
-  if (!onRow || curIdx > Rows.size() || column >= Rows[curIdx - 1].size()) throw SqliteException("No such cell");
-  return Rows[curIdx - 1][column];
+  if (!isOnRow_ || index_ > Rows.size() || column >= Rows[index_ - 1].size()) throw SqliteException("No such cell");
+  return Rows[index_ - 1][column];
 }
 
 template <class T>
@@ -115,30 +115,30 @@ size_t DataTable::GetBytes(int i, std::span<uint8_t> buffer) const {
 }
 
 void SqliteDatabase::Open() {
-  if (_connection) throw SqliteException("There is already an open connection");
-  const int result = sqlite3_open(pathDB.c_str(), &_connection);
+  if (connection_) throw SqliteException("There is already an open connection");
+  const int result = sqlite3_open(path_.c_str(), &connection_);
   if (result == SQLITE_OK &&
-      sqlite3_exec(_connection, "PRAGMA schema_version", nullptr, nullptr, nullptr) == SQLITE_OK) {
+      sqlite3_exec(connection_, "PRAGMA schema_version", nullptr, nullptr, nullptr) == SQLITE_OK) {
     return;
   }
   Close();  // a failed opening leaves a handle too
-  throw SqliteException("Could not open database file: " + pathDB);
+  throw SqliteException("Could not open database file: " + path_);
 }
 
 void SqliteDatabase::Close() noexcept {
-  for (const auto& [query, statement] : statements) sqlite3_finalize(statement);
-  statements.clear();
-  sqlite3_close(std::exchange(_connection, nullptr));
+  for (const auto& [query, statement] : statements_) sqlite3_finalize(statement);
+  statements_.clear();
+  sqlite3_close(std::exchange(connection_, nullptr));
 }
 
 sqlite3_stmt* SqliteDatabase::Prepare(const std::string& query, std::span<const Cell> values) {
-  if (!_connection) throw SqliteException("SQLite database is not open.");
-  sqlite3_stmt*& statement = statements[query];
+  if (!connection_) throw SqliteException("SQLite database is not open.");
+  sqlite3_stmt*& statement = statements_[query];
   if (!statement) {
     const auto size = static_cast<int>(query.size());
-    if (sqlite3_prepare_v2(_connection, query.c_str(), size, &statement, nullptr) != SQLITE_OK || !statement) {
-      statements.erase(query);
-      throw SqliteException(sqlite3_errmsg(_connection));
+    if (sqlite3_prepare_v2(connection_, query.c_str(), size, &statement, nullptr) != SQLITE_OK || !statement) {
+      statements_.erase(query);
+      throw SqliteException(sqlite3_errmsg(connection_));
     }
   }
   for (size_t i = 0; i < values.size(); ++i) BindCell(statement, static_cast<int>(i) + 1, values[i]);
@@ -169,11 +169,11 @@ DataTable SqliteDatabase::ExecuteQuery(const std::string& query, std::span<const
 }
 
 void SqliteDatabase::ExecuteScript(const std::string& script) {
-  if (!_connection) throw SqliteException("SQLite database is not open.");
+  if (!connection_) throw SqliteException("SQLite database is not open.");
   for (const char* rest = script.c_str(); *rest != '\0';) {
     sqlite3_stmt* statement = nullptr;
-    if (sqlite3_prepare_v2(_connection, rest, -1, &statement, &rest) != SQLITE_OK) {
-      throw SqliteException(sqlite3_errmsg(_connection));
+    if (sqlite3_prepare_v2(connection_, rest, -1, &statement, &rest) != SQLITE_OK) {
+      throw SqliteException(sqlite3_errmsg(connection_));
     }
     if (!statement) continue;  // blanks, or nothing between two separators
     const int result = sqlite3_step(statement);

@@ -36,7 +36,7 @@ class DataTable {
   /// Moves to the next row; false after the last one.
   bool Read();
   /// Whether the cursor stands on a row.
-  bool HasRows() const { return onRow; }
+  bool HasRows() const { return isOnRow_; }
 
   std::optional<std::string> GetString(int i) const;  // none for an empty cell
   int GetInt32(int i) const;                          // the low 32 bits
@@ -53,21 +53,21 @@ class DataTable {
   template <class T>
   const T& Get(int i) const;
 
-  size_t curIdx = 0;  // of the next row
-  bool onRow = false;
+  size_t index_ = 0;  // of the next row
+  bool isOnRow_ = false;
 };
 
 /// One connection to a database file. Statements are prepared once and kept. Every failure throws SqliteException.
 class SqliteDatabase {
  public:
-  explicit SqliteDatabase(std::string path) : pathDB(std::move(path)) {}
+  explicit SqliteDatabase(std::string path) : path_(std::move(path)) {}
   SqliteDatabase(const SqliteDatabase&) = delete;
   ~SqliteDatabase() { Close(); }
 
   /// Also reads a little of the file: one that is no database doesn't open.
   void Open();
   void Close() noexcept;
-  bool IsConnectionOpen() const { return _connection != nullptr; }
+  bool IsConnectionOpen() const { return connection_ != nullptr; }
 
   /// Values stand in the query as "?" and are bound in order: they are never part of its text.
   void ExecuteNonQuery(const std::string& query, std::span<const Cell> values = {});
@@ -78,9 +78,9 @@ class SqliteDatabase {
  private:
   sqlite3_stmt* Prepare(const std::string& query, std::span<const Cell> values);
 
-  std::string pathDB;
-  sqlite3* _connection = nullptr;
-  std::map<std::string, sqlite3_stmt*> statements;
+  std::string path_;
+  sqlite3* connection_ = nullptr;
+  std::map<std::string, sqlite3_stmt*> statements_;
 };
 
 /// A table or column name as it may stand in a query; throws SqliteException for anything that is no plain name.

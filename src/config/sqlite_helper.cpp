@@ -78,11 +78,11 @@ SQLiteHelper& SQLiteHelper::Instance() {
 }
 
 bool SQLiteHelper::Init() {
-  sqlConnection = std::make_unique<Game::SqliteDatabase>(SQLiteLoad::DBPath);
+  database_ = std::make_unique<Game::SqliteDatabase>(SQLiteLoad::DBPath);
   try {
-    sqlConnection->Open();
+    database_->Open();
   } catch (const SqliteException&) {
-    sqlConnection.reset();
+    database_.reset();
   }
   return Loaded();
 }
@@ -97,8 +97,8 @@ std::optional<DataTable> SQLiteHelper::_ExecuteQuery(const std::string& name, co
       sqlQuery += (cells.empty() ? " WHERE " : " AND ") + Comparison(column) + " ?";
       cells.push_back(CellOf(value));
     }
-    if (!sqlConnection) throw SqliteException("SQLite database is not open.");
-    return sqlConnection->ExecuteQuery(sqlQuery, cells);
+    if (!database_) throw SqliteException("SQLite database is not open.");
+    return database_->ExecuteQuery(sqlQuery, cells);
   } catch (const std::exception& error) {
     D::error("sqlQuery:" + sqlQuery + "    sqlCommand.ExecuteReader -> Exception:" + error.what());
     return std::nullopt;
@@ -125,7 +125,7 @@ std::optional<DataTable> SQLiteHelper::GetSelectFieldWhereCondition(
 }
 
 void SQLiteLoad::LoadSQLite() {
-  if (!resLoaded) Game::ConfigUtil::LoadRes(loadName, Bind<&SQLiteLoad::OnLoadFile>());
+  if (!isLoaded_) Game::ConfigUtil::LoadRes(loadName, Bind<&SQLiteLoad::OnLoadFile>());
 }
 
 void SQLiteLoad::OnLoadFile(const std::string& name, Ref<host::Object> asset) {
@@ -151,9 +151,9 @@ bool SQLiteLoad::Install(std::span<const uint8_t> database) {
     host::DeleteFile(DBPath);                  // first, since the device may have room for one of them only
     if (isWhole) host::WriteFile(DBPath, database);
   }
-  resLoaded = host::FileSize(DBPath) >= 0 && SQLiteHelper::Instance().Init();
-  if (!resLoaded) D::error("SQLiteHelper init failed {0}", DBPath);
-  return resLoaded;
+  isLoaded_ = host::FileSize(DBPath) >= 0 && SQLiteHelper::Instance().Init();
+  if (!isLoaded_) D::error("SQLiteHelper init failed {0}", DBPath);
+  return isLoaded_;
 }
 
 // --- Without the packaged resources

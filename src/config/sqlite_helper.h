@@ -20,8 +20,8 @@ class SQLiteHelper {
 
   /// Opens the file at `SQLiteLoad::DBPath`.
   bool Init();
-  bool Loaded() const { return sqlConnection && sqlConnection->IsConnectionOpen(); }
-  void CloseSql() { sqlConnection.reset(); }
+  bool Loaded() const { return database_ && database_->IsConnectionOpen(); }
+  void CloseSql() { database_.reset(); }
 
   /// All rows.
   std::optional<Game::DataTable> GetReadFullTable(const std::string& name);
@@ -39,7 +39,7 @@ class SQLiteHelper {
   std::optional<Game::DataTable> _ExecuteQuery(const std::string& name, const std::string& fieldName,
                                                const std::vector<std::pair<std::string, Value>>& conditions);
 
-  std::unique_ptr<Game::SqliteDatabase> sqlConnection;
+  std::unique_ptr<Game::SqliteDatabase> database_;
 };
 
 /// Brings the database from the packaged resources into a file of its own and opens it, once per run.
@@ -63,7 +63,7 @@ class SQLiteLoad {
   static bool Install(std::span<const uint8_t> database);
   static void LoadPacked(const std::string& edition);
 
-  static inline bool resLoaded = false;
+  static inline bool isLoaded_ = false;
 };
 
 }  // namespace velmora

@@ -18,14 +18,14 @@
 namespace velmora {
 
 void DebugScreen::UpdateTick() {
-  ++mFrameCount;
+  ++frameCount_;
   const auto now = static_cast<int64_t>(Clock::Main().Seconds() * 1000);
-  if (mLastFrameTime == 0) mLastFrameTime = now;
-  const int64_t elapsed = now - mLastFrameTime;
+  if (lastFrameTime_ == 0) lastFrameTime_ = now;
+  const int64_t elapsed = now - lastFrameTime_;
   if (elapsed < 1000) return;
-  mLastFps = mFrameCount * 1000 / elapsed;
-  mFrameCount = 0;
-  mLastFrameTime = now;
+  mLastFps = frameCount_ * 1000 / elapsed;
+  frameCount_ = 0;
+  lastFrameTime_ = now;
 }
 
 void CanvasRebuildCheck::LateUpdate() {

@@ -25,8 +25,8 @@ class DebugScreen : public host::Component {
   void Update() override { UpdateTick(); }
   void UpdateTick();
 
-  int64_t mFrameCount = 0;
-  int64_t mLastFrameTime = 0;  // milliseconds
+  int64_t frameCount_ = 0;
+  int64_t lastFrameTime_ = 0;  // milliseconds
 };
 
 /// Counts how often each element of the user interface is built anew, to find those that never rest.

@@ -7,19 +7,19 @@
 namespace velmora {
 
 DirtWordNode& DirtWordNode::AppendChild(char16_t c, bool canTerminate) {
-  std::unique_ptr<DirtWordNode>& child = children[c];
+  std::unique_ptr<DirtWordNode>& child = children_[c];
   if (!child) {
     child = std::make_unique<DirtWordNode>();
     child->Character = c;
     child->CanTerminate = canTerminate;
-    child->word = word + c;
+    child->word_ = word_ + c;
   }
   return *child;
 }
 
 const DirtWordNode* DirtWordNode::operator[](char16_t c) const {
-  const auto found = children.find(c);
-  return found == children.end() ? nullptr : found->second.get();
+  const auto found = children_.find(c);
+  return found == children_.end() ? nullptr : found->second.get();
 }
 
 DirtWordNode& DirtWordService::Root() {
@@ -45,9 +45,9 @@ std::string DirtWordService::ReplaceDirtWord(std::string_view str, const DirtWor
   size_t start = 0;  // of the attempt that led to `node`
   const auto found = [&] {
     DirtWordNode& word = match.emplace_back();
-    word.word = node->word;
+    word.word_ = node->word_;
     word.Index = static_cast<int>(start);
-    std::fill_n(text.begin() + word.Index, node->word.size(), u'*');
+    std::fill_n(text.begin() + word.Index, node->word_.size(), u'*');
   };
 
   for (size_t at = 0; at < text.size();) {

@@ -20,9 +20,9 @@ class DirtWordNode {
   /// None when no word goes on with `c`.
   const DirtWordNode* operator[](char16_t c) const;
   /// No word goes on here.
-  bool Terminated() const { return children.empty(); }
+  bool Terminated() const { return children_.empty(); }
   /// The characters from the root to here.
-  std::string Word() const { return ToUtf8(word); }
+  std::string Word() const { return ToUtf8(word_); }
 
   char16_t Character = 0;
   bool CanTerminate = false;  // a listed word ends here
@@ -30,8 +30,8 @@ class DirtWordNode {
 
  private:
   friend struct DirtWordService;
-  std::unordered_map<char16_t, std::unique_ptr<DirtWordNode>> children;
-  std::u16string word;
+  std::unordered_map<char16_t, std::unique_ptr<DirtWordNode>> children_;
+  std::u16string word_;
 };
 
 /// Finds listed words in one pass over a text that never goes back: where an attempt fails, the next one starts at the

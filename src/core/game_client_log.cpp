@@ -22,7 +22,7 @@ GameClientLog& GameClientLog::Instance() {
   return instance;
 }
 
-GameClientLog::GameClientLog() : logFileName(host::Places().persistent + "/error.log") {}
+GameClientLog::GameClientLog() : logFileName_(host::Places().persistent + "/error.log") {}
 
 void GameClientLog::Init() {
   const auto callback = Bind<&GameClientLog::logCallback>(this);
@@ -37,19 +37,19 @@ void GameClientLog::Init() {
 void GameClientLog::Start() {
   if (Enable) return;
   Enable = true;
-  lastUpdateTime = Now();
+  lastUploadTime_ = Now();
 }
 
 void GameClientLog::logCallback(const std::string& log, const std::string& stackTrace, host::LogKind type) {
-  if (!bUploadingLog) {
-    for (const LogInfo& held : std::exchange(appendingList, {})) logToFile(held.type, held.content, held.stackTrace);
+  if (!isUploading_) {
+    for (const LogInfo& held : std::exchange(waiting_, {})) logToFile(held.type, held.content, held.stackTrace);
   }
-  if (Now() - lastUpdateTime > static_cast<float>(UploadIntervalSec)) lastUpdateTime = Now();
+  if (Now() - lastUploadTime_ > static_cast<float>(UploadIntervalSec)) lastUploadTime_ = Now();
   if (!(LogTypeMask & 1 << int(type))) return;
 
-  ++logTimes;
-  if (bUploadingLog) {
-    appendingList.push_back({kindNames[int(type)], log, stackTrace});
+  ++logCount_;
+  if (isUploading_) {
+    waiting_.push_back({kindNames[int(type)], log, stackTrace});
   } else {
     logToFile(kindNames[int(type)], log, stackTrace);
     CheckAndUpload(false);
@@ -57,14 +57,14 @@ void GameClientLog::logCallback(const std::string& log, const std::string& stack
 }
 
 void GameClientLog::logToFile(std::string_view prefix, std::string_view content, std::string_view callstack) {
-  std::string line = host::FileSize(logFileName) > 0 ? "" : "\xEF\xBB\xBF";
+  std::string line = host::FileSize(logFileName_) > 0 ? "" : "\xEF\xBB\xBF";
   line += Clock::Main().Local().Text("yyyy/M/d H:mm:ss");
   line.append(" [").append(prefix).append("]").append(content).append("\n").append(callstack).append("\n");
-  host::AppendFile(logFileName, line);
+  host::AppendFile(logFileName_, line);
 }
 
 void GameClientLog::emptyLogFile() {
-  host::WriteFile(logFileName, {});
+  host::WriteFile(logFileName_, {});
 }
 
 void GameClientLog::onLoginResult(const Json& params) {

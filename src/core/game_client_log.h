@@ -38,11 +38,11 @@ class GameClientLog : public Tracked {
  private:
   GameClientLog();
 
-  std::string logFileName;
-  int logTimes = 0;
-  float lastUpdateTime = 0;
-  bool bUploadingLog = false;
-  std::vector<LogInfo> appendingList;  // held back while an upload reads the file
+  std::string logFileName_;
+  int logCount_ = 0;
+  float lastUploadTime_ = 0;
+  bool isUploading_ = false;
+  std::vector<LogInfo> waiting_;  // held back while an upload reads the file
 };
 
 }  // namespace velmora

@@ -48,12 +48,12 @@ void INIParser::Parse(std::string_view content, bool ignoreCase) {
 }
 
 void INIParser::AddSection(std::string_view section, std::string_view key, std::string_view value) {
-  m_SectionDic[std::string(section)].emplace(key, value);
+  sections_[std::string(section)].emplace(key, value);
 }
 
 const std::string* INIParser::Find(std::string_view section, std::string_view key) const {
-  const auto keys = m_SectionDic.find(section);
-  if (keys == m_SectionDic.end()) return nullptr;
+  const auto keys = sections_.find(section);
+  if (keys == sections_.end()) return nullptr;
   const auto value = keys->second.find(key);
   return value == keys->second.end() ? nullptr : &value->second;
 }

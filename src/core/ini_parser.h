@@ -18,10 +18,10 @@ class INIParser {
 
   /// Replaces what is there. `ignoreCase`: sections, keys and values are all kept in lower case.
   void Parse(std::string_view content, bool ignoreCase);
-  void Clear() { m_SectionDic.clear(); }
+  void Clear() { sections_.clear(); }
   void AddSection(std::string_view section, std::string_view key, std::string_view value);
 
-  bool SectionExists(std::string_view section) const { return m_SectionDic.contains(section); }
+  bool SectionExists(std::string_view section) const { return sections_.contains(section); }
   bool KeyExists(std::string_view section, std::string_view key) const { return Find(section, key) != nullptr; }
   std::optional<std::string> GetSectionValue(std::string_view section, std::string_view key) const;
   std::optional<std::string> GetString(std::string_view section, std::string_view key) const {
@@ -39,7 +39,7 @@ class INIParser {
   using Section = std::map<std::string, std::string, std::less<>>;
   const std::string* Find(std::string_view section, std::string_view key) const;
 
-  std::map<std::string, Section, std::less<>> m_SectionDic;
+  std::map<std::string, Section, std::less<>> sections_;
 };
 
 }  // namespace velmora

@@ -192,8 +192,8 @@ void MathUtil::CalMaskTex(host::Picture& tex, Rgba colMask, Rgba colNoMask, floa
   const float limit = std::cos(DegreeToRadian(angle - 90.f * static_cast<float>(partial)));
 
   const auto count = static_cast<size_t>(width) * static_cast<size_t>(height);
-  if (maskPixels.size() < count) maskPixels.resize(count);
-  auto pixel = maskPixels.begin();
+  if (maskPixels_.size() < count) maskPixels_.resize(count);
+  auto pixel = maskPixels_.begin();
   for (int row = height - 1; row >= 0; --row) {  // a picture begins at the bottom
     for (int column = 0; column < width; ++column) {
       const bool right = column >= middleX, lower = row >= middleY;
@@ -205,7 +205,7 @@ void MathUtil::CalMaskTex(host::Picture& tex, Rgba colMask, Rgba colNoMask, floa
       *pixel++ = masked ? colMask : colNoMask;
     }
   }
-  tex.Pixels(maskPixels);
+  tex.Pixels(maskPixels_);
   tex.Apply();
 }
 

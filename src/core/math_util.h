@@ -83,7 +83,7 @@ struct MathUtil {
   static void CalMaskTex(host::Picture& tex, Rgba colMask, Rgba colNoMask, float angle);
 
  private:
-  static inline std::vector<Rgba> maskPixels{MASK_PIXEL_ARR_LEN_DEFAULT};
+  static inline std::vector<Rgba> maskPixels_{MASK_PIXEL_ARR_LEN_DEFAULT};
 };
 
 }  // namespace velmora

@@ -12,49 +12,49 @@ namespace Utils {
 template <class T>
 class MemoryPool {
  public:
-  explicit MemoryPool(int maxSize = 10000) : _maxSize(maxSize) {}
+  explicit MemoryPool(int maxSize = 10000) : maxSize_(maxSize) {}
 
   /// None when no object is idle: the caller makes one.
   T Alloc() {
-    if (_objs.empty()) return T();
-    T oldest = std::move(_objs.front());
-    _objs.pop_front();
+    if (objects_.empty()) return T();
+    T oldest = std::move(objects_.front());
+    objects_.pop_front();
     return oldest;
   }
   /// False when it is full: the object is not kept.
   bool Free(T t) {
-    if (Count() >= _maxSize) return false;
-    _objs.push_back(std::move(t));
+    if (Count() >= maxSize_) return false;
+    objects_.push_back(std::move(t));
     return true;
   }
-  void Dispose() { _objs.clear(); }
-  int Count() const { return static_cast<int>(_objs.size()); }
+  void Dispose() { objects_.clear(); }
+  int Count() const { return static_cast<int>(objects_.size()); }
 
  private:
-  std::deque<T> _objs;
-  int _maxSize;
+  std::deque<T> objects_;
+  int maxSize_;
 };
 
 /// The same for several threads. Frees at the same moment may leave a few more than `maxSize`.
 template <class T>
 class MemoryPoolSafe {
  public:
-  explicit MemoryPoolSafe(int maxSize = 10) : _maxSize(maxSize) {}
+  explicit MemoryPoolSafe(int maxSize = 10) : maxSize_(maxSize) {}
 
   T Alloc() {
     T oldest;
-    _objs.Dequeue(oldest);
+    objects_.Dequeue(oldest);
     return oldest;
   }
   void Free(T t) {
-    if (Count() < _maxSize) _objs.Enqueue(std::move(t));
+    if (Count() < maxSize_) objects_.Enqueue(std::move(t));
   }
-  void Dispose() { _objs.Clear(); }
-  int Count() const { return _objs.Count(); }
+  void Dispose() { objects_.Clear(); }
+  int Count() const { return objects_.Count(); }
 
  private:
-  ThreadSafeQueue<T> _objs;
-  int _maxSize;
+  ThreadSafeQueue<T> objects_;
+  int maxSize_;
 };
 
 }  // namespace Utils

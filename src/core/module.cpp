@@ -41,20 +41,20 @@ void ModuleMgr::AddModule(std::shared_ptr<IModule> mod, bool needUpdate, bool ne
   if (!mod) throw std::invalid_argument("There is no module to add");
   const std::type_index type = TypeOf(*mod);
   // Removing a stranger frees its class while one of that class is still here.
-  if (Has(allMods, mod)) return;
-  if (bypassSet.contains(type) || !existSet.insert(type).second) return;
-  const bool waits = update.running || lateUpdate.running;
-  if (needUpdate) update.Add(mod, waits);
-  if (needLateUpdate) lateUpdate.Add(mod, waits);
-  allMods.push_back(std::move(mod));
+  if (Has(modules_, mod)) return;
+  if (bypassed_.contains(type) || !existing_.insert(type).second) return;
+  const bool waits = update_.running || lateUpdate_.running;
+  if (needUpdate) update_.Add(mod, waits);
+  if (needLateUpdate) lateUpdate_.Add(mod, waits);
+  modules_.push_back(std::move(mod));
 }
 
 void ModuleMgr::RemoveModule(std::shared_ptr<IModule> mod) {
   if (!mod) throw std::invalid_argument("There is no module to remove");
-  update.Remove(mod);
-  lateUpdate.Remove(mod);
-  Take(allMods, mod);
-  existSet.erase(TypeOf(*mod));
+  update_.Remove(mod);
+  lateUpdate_.Remove(mod);
+  Take(modules_, mod);
+  existing_.erase(TypeOf(*mod));
   mod->Dispose();
 }
 
@@ -63,29 +63,29 @@ void ModuleMgr::Start() {
 }
 
 void ModuleMgr::Update() {
-  update.TakeAdded();
-  lateUpdate.TakeAdded();
-  update.Run(&IModule::Update);
+  update_.TakeAdded();
+  lateUpdate_.TakeAdded();
+  update_.Run(&IModule::Update);
 }
 
 void ModuleMgr::LateUpdate() {
-  lateUpdate.Run(&IModule::LateUpdate);
+  lateUpdate_.Run(&IModule::LateUpdate);
 }
 
 void ModuleMgr::Dispose() {
   ForEachOnce(&IModule::Dispose);
-  allMods.clear();
-  existSet.clear();
-  update.mods.clear();
-  lateUpdate.mods.clear();
+  modules_.clear();
+  existing_.clear();
+  update_.mods.clear();
+  lateUpdate_.mods.clear();
   Disposed();
 }
 
 void ModuleMgr::ForEachOnce(void (IModule::*work)()) {
   // Modules come and go meanwhile, so a place in the list says nothing: remember who has had its turn.
   Modules served;
-  for (size_t i = 0; i < allMods.size();) {
-    const std::shared_ptr<IModule> mod = allMods[i];
+  for (size_t i = 0; i < modules_.size();) {
+    const std::shared_ptr<IModule> mod = modules_[i];
     if (Has(served, mod)) {
       ++i;
       continue;

@@ -51,17 +51,17 @@ class ModuleMgr : public AbstractModule {
   static ModuleMgr& Inst();
 
   /// Modules of that class are ignored from here on.
-  void BypassModule(std::type_index type) { bypassSet.insert(type); }
-  bool ExistModule(std::type_index type) const { return existSet.contains(type); }
+  void BypassModule(std::type_index type) { bypassed_.insert(type); }
+  bool ExistModule(std::type_index type) const { return existing_.contains(type); }
   bool ExistModule(const Type& type) const;
   /// Ignored when its class is bypassed or registered already. Doesn't start it. One that is added by another module's
   /// update has its first update in the next frame.
   void AddModule(std::shared_ptr<IModule> mod, bool needUpdate = false, bool needLateUpdate = false);
   /// Disposes it at once; a pass that runs may still reach it one last time.
   void RemoveModule(std::shared_ptr<IModule> mod);
-  const std::vector<std::shared_ptr<IModule>>& AllMods() const { return allMods; }
-  const std::vector<std::shared_ptr<IModule>>& UpdateMods() const { return update.mods; }
-  const std::vector<std::shared_ptr<IModule>>& LateUpdateMods() const { return lateUpdate.mods; }
+  const std::vector<std::shared_ptr<IModule>>& AllMods() const { return modules_; }
+  const std::vector<std::shared_ptr<IModule>>& UpdateMods() const { return update_.mods; }
+  const std::vector<std::shared_ptr<IModule>>& LateUpdateMods() const { return lateUpdate_.mods; }
 
   /// Starts every module once, those that are added meanwhile included.
   void Start() override;
@@ -88,9 +88,9 @@ class ModuleMgr : public AbstractModule {
   };
   void ForEachOnce(void (IModule::*work)());
 
-  std::set<std::type_index> bypassSet, existSet;
-  Modules allMods;
-  Pass update, lateUpdate;
+  std::set<std::type_index> bypassed_, existing_;
+  Modules modules_;
+  Pass update_, lateUpdate_;
 };
 
 }  // namespace Utils

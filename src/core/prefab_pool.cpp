@@ -41,16 +41,16 @@ Ref<host::Component> PrefabPool::SpawnAny(Ref<host::Component> prefab, Vec3 posi
     node.LocalRotation(rotation);
     node.Active(true);
   }
-  _object2prefab[spawned->Id()] = prefab->Id();
+  prefabByObject_[spawned->Id()] = prefab->Id();
   return spawned;
 }
 
 void PrefabPool::Recycle(Ref<host::Component> obj) {
   host::Node& node = obj->Self();
-  const auto out = _object2prefab.find(obj->Id());
-  if (out == _object2prefab.end()) return host::Destroy(&node);
+  const auto out = prefabByObject_.find(obj->Id());
+  if (out == prefabByObject_.end()) return host::Destroy(&node);
   getObjectsByPrefab(out->second).push_back(obj);
-  _object2prefab.erase(out);
+  prefabByObject_.erase(out);
   node.Parent({});
   node.Active(false);
 }
@@ -60,12 +60,12 @@ int PrefabPool::Count(Ref<host::Component> prefab) {
 }
 
 void PrefabPool::Clear() {
-  _prefab2objects.clear();
-  _object2prefab.clear();
+  idleByPrefab_.clear();
+  prefabByObject_.clear();
 }
 
 PrefabPool::Idle& PrefabPool::getObjectsByPrefab(uint64_t prefab) {
-  Idle& idle = _prefab2objects[prefab];
+  Idle& idle = idleByPrefab_[prefab];
   std::erase_if(idle, [](const Ref<host::Component>& copy) { return !copy; });
   return idle;
 }

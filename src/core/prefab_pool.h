@@ -35,8 +35,8 @@ class PrefabPool {
   Idle& getObjectsByPrefab(uint64_t prefab);
 
   // By id, of the template and of the copy.
-  std::unordered_map<uint64_t, Idle> _prefab2objects;
-  std::unordered_map<uint64_t, uint64_t> _object2prefab;
+  std::unordered_map<uint64_t, Idle> idleByPrefab_;
+  std::unordered_map<uint64_t, uint64_t> prefabByObject_;
 };
 
 /// The one pool in short.

@@ -17,14 +17,14 @@ class ComponentObject : public Tracked {
   /// Forgets the children afterwards.
   virtual void Dispose() {
     ForEach(&ComponentObject::Dispose);
-    childs.clear();
+    children_.clear();
   }
 
   /// Doesn't start it.
   template <class T>
   std::shared_ptr<T> AddComponent() {
     auto added = std::make_shared<T>();
-    childs.push_back(added);
+    children_.push_back(added);
     return added;
   }
   /// The first child that is a `T`, or none.
@@ -36,7 +36,7 @@ class ComponentObject : public Tracked {
   template <class T>
   std::vector<std::shared_ptr<T>> GetComponents() const {
     std::vector<std::shared_ptr<T>> all;
-    for (const auto& child : childs) {
+    for (const auto& child : children_) {
       if (auto match = std::dynamic_pointer_cast<T>(child)) all.push_back(std::move(match));
     }
     return all;
@@ -44,20 +44,20 @@ class ComponentObject : public Tracked {
   /// The first child that is a `T`; doesn't dispose it.
   template <class T>
   void RemoveComponent() {
-    const auto found = std::find(childs.begin(), childs.end(), GetComponent<T>());
-    if (found != childs.end()) childs.erase(found);
+    const auto found = std::find(children_.begin(), children_.end(), GetComponent<T>());
+    if (found != children_.end()) children_.erase(found);
   }
 
  private:
   void ForEach(void (ComponentObject::*work)()) {
     // Children may come and go meanwhile.
-    for (size_t i = 0; i < childs.size(); ++i) {
-      const std::shared_ptr<ComponentObject> child = childs[i];
+    for (size_t i = 0; i < children_.size(); ++i) {
+      const std::shared_ptr<ComponentObject> child = children_[i];
       (child.get()->*work)();
     }
   }
 
-  std::vector<std::shared_ptr<ComponentObject>> childs;
+  std::vector<std::shared_ptr<ComponentObject>> children_;
 };
 
 }  // namespace velmora::Utils

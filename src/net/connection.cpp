@@ -49,7 +49,7 @@ Connection::Connection(host::TcpSocket socket, Inbox& inbox, double clientStart,
       clientStart_(clientStart),
       socket_(std::move(socket)),
       pings_(PingWatch(lastResponse)),
-      received_(RECV_BUFFER_SIZE) {
+      received_(receiveBufferSize_) {
   try {
     thread_ = host::Thread(
         "_OnSocketIOLoop", [this](const std::stop_token& stop) { Run(stop); }, -1);

@@ -67,7 +67,7 @@ class Connection {
   std::atomic<bool> ended_ = false;
 
   // The thread's own.
-  static constexpr size_t RECV_BUFFER_SIZE = 262'144;
+  static constexpr size_t receiveBufferSize_ = 262'144;
   FrameCodec codec_;
   Bytes received_;                           // room for the bytes of one read
   Bytes frame_;                              // the frame that is being written

@@ -129,7 +129,7 @@ void Inbox::Clear() {
 
 template <class T>
 void Inbox::Put(Queue<T>& queue, int id, T message, size_t bodySize) {
-  const int64_t size = EMPTY_SIZE + static_cast<int64_t>(bodySize);
+  const int64_t size = emptySize_ + static_cast<int64_t>(bodySize);
   size_ += size;
   queue.Enqueue({id, std::move(message), size});
 }

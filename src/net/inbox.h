@@ -24,7 +24,7 @@ class Inbox {
   void Receive(int id, std::span<const uint8_t> body);
   void ReceiveForScripts(int id, std::span<const uint8_t> body);
   /// So much waits that nothing more should be read from the server until handlers have caught up.
-  bool Full() const { return size_ > FULL_SIZE; }
+  bool Full() const { return size_ > fullSize_; }
 
   // For the main thread.
   /// Calls the handlers: of urgent script messages always, of all others within the time that a frame can spare. In a
@@ -66,8 +66,8 @@ class Inbox {
 
   /// Bytes. A decoded body may take a hundred times its room: the limit keeps even the worst server's messages in
   /// memory. It lets 50,000 small ones wait, far more than any login or pause brings.
-  static constexpr int64_t FULL_SIZE = 2'097'152;
-  static constexpr int64_t EMPTY_SIZE = 40;  // what a message without a body counts
+  static constexpr int64_t fullSize_ = 2'097'152;
+  static constexpr int64_t emptySize_ = 40;  // what a message without a body counts
 
   std::set<int> urgentIds_;  // of script messages; the parameter "highILMsgIDs" names them
   Queue<Value> urgent_, scripts_;

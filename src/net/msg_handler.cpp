@@ -8,7 +8,7 @@
 namespace velmora::MsgUtils {
 
 std::unique_ptr<msg_base> MsgHandler::ParseMessage(int msgid, std::span<const uint8_t> body) {
-  if (!_dict.Knows(msgid)) return nullptr;
+  if (!natives_.Knows(msgid)) return nullptr;
   if (msgid != msg::MsgDef::SCAccountReconnectResult) return msg::MsgParser::Parse(msgid, body);
   // The server tells by the length alone whether the reconnect has succeeded.
   auto result = std::make_unique<msg::SCAccountReconnectResult>();
@@ -17,7 +17,7 @@ std::unique_ptr<msg_base> MsgHandler::ParseMessage(int msgid, std::span<const ui
 }
 
 Value MsgHandler::ParseILMesage(int msgid, std::span<const uint8_t> body) {
-  if (!ilDict.Knows(msgid)) return {};
+  if (!scripts_.Knows(msgid)) return {};
   // Both outlive every connection.
   const host::Domain* scripts = host::Domain::Running();
   if (!scripts) throw BadValue("No scripts are loaded");

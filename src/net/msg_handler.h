@@ -20,17 +20,17 @@ using ScriptMsgAction = Delegate<void(const Value& msg)>;
 class MsgHandler {
  public:
   // An id holds a handler once; registered again, it moves to the end.
-  static void Reg(int msgid, const MsgAction& func) { _dict.Add(msgid, func); }
-  static void UnReg(int msgid, const MsgAction& func) { _dict.Remove(msgid, func); }
-  static void RegIL(int msgid, const ScriptMsgAction& func) { ilDict.Add(msgid, func); }
-  static void UnRegIL(int msgid, const ScriptMsgAction& func) { ilDict.Remove(msgid, func); }
+  static void Reg(int msgid, const MsgAction& func) { natives_.Add(msgid, func); }
+  static void UnReg(int msgid, const MsgAction& func) { natives_.Remove(msgid, func); }
+  static void RegIL(int msgid, const ScriptMsgAction& func) { scripts_.Add(msgid, func); }
+  static void UnRegIL(int msgid, const ScriptMsgAction& func) { scripts_.Remove(msgid, func); }
 
   // None for an id that nobody has registered for. What cannot be decoded throws.
   static std::unique_ptr<msg_base> ParseMessage(int msgid, std::span<const uint8_t> body);
   static Value ParseILMesage(int msgid, std::span<const uint8_t> body);
 
-  static void Call(int msgid, const msg_base& msg) { _dict.Of(msgid)(msg); }
-  static void CallIL(int msgid, const Value& msg) { ilDict.Of(msgid)(msg); }
+  static void Call(int msgid, const msg_base& msg) { natives_.Of(msgid)(msg); }
+  static void CallIL(int msgid, const Value& msg) { scripts_.Of(msgid)(msg); }
 
  private:
   template <class Action>
@@ -62,8 +62,8 @@ class MsgHandler {
     std::unordered_map<int, Action> handlers_;
   };
 
-  static inline Table<MsgAction> _dict;
-  static inline Table<ScriptMsgAction> ilDict;
+  static inline Table<MsgAction> natives_;
+  static inline Table<ScriptMsgAction> scripts_;
 };
 
 }  // namespace velmora::MsgUtils

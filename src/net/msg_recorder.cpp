@@ -11,34 +11,34 @@
 namespace velmora {
 
 void MsgRecorder::Push(int msgid) {
-  ++MsgCntDic[msgid];
+  ++countsById_[msgid];
   ++totalCnt;
-  ++msgCnt;
-  ++msgPerSecond;
+  ++count_;
+  ++countOfSecond_;
 }
 
 void MsgRecorder::Update() {
   const float now = host::Time().Real();
-  if (now - avgTime > 1) {
-    avgMsgRec = std::exchange(msgPerSecond, 0);
-    avgTime = now;
+  if (now - secondBegan_ > 1) {
+    avgMsgRec = std::exchange(countOfSecond_, 0);
+    secondBegan_ = now;
   }
-  if (now - curTime > timeIvl) {
+  if (now - minuteBegan_ > interval_) {
     Flush();
-    curTime = now;
+    minuteBegan_ = now;
   }
 }
 
 void MsgRecorder::Flush() {
   constexpr int few = 10;
-  std::vector<std::pair<int, int>> busiest(MsgCntDic.begin(), MsgCntDic.end());
+  std::vector<std::pair<int, int>> busiest(countsById_.begin(), countsById_.end());
   std::ranges::stable_sort(busiest, std::ranges::greater(), &std::pair<int, int>::second);
-  std::string text = "MsgLog\nthis cnt:" + std::to_string(msgCnt) + "\n";
+  std::string text = "MsgLog\nthis cnt:" + std::to_string(count_) + "\n";
   for (const auto& [id, count] : busiest) {
     if (count > few) text += std::to_string(id) + "_" + std::to_string(count) + "\n";
   }
-  MsgCntDic.Clear();
-  msgCnt = 0;
+  countsById_.Clear();
+  count_ = 0;
   D::error(text);
 }
 

@@ -18,11 +18,11 @@ class MsgRecorder {
   int64_t avgMsgRec = 0;  // in the last whole second
 
  private:
-  OrderedMap<int, int> MsgCntDic;  // of this minute
-  int64_t msgCnt = 0;
-  int msgPerSecond = 0;
-  float timeIvl = 60;              // seconds
-  float curTime = 0, avgTime = 0;  // when the minute and the second began
+  OrderedMap<int, int> countsById_;  // of this minute
+  int64_t count_ = 0;
+  int countOfSecond_ = 0;
+  float interval_ = 60;  // seconds
+  float minuteBegan_ = 0, secondBegan_ = 0;
 };
 
 }  // namespace velmora

@@ -76,10 +76,10 @@ void NetMod::Register(bool on) {
 }
 
 void NetMod::Start() {
-  _client = std::make_unique<MsgUtils::TcpClient>();
-  _client->SetConnectExceptionCallback(Bind<&NetMod::OnConnectException>(this));
-  _client->SetConnectFailedCallback(Bind<&NetMod::OnConnectFailed>(this));
-  _client->SetConnectSucceedCallback(Bind<&NetMod::OnConnectSuccess>(this));
+  client_ = std::make_unique<MsgUtils::TcpClient>();
+  client_->SetConnectExceptionCallback(Bind<&NetMod::OnConnectException>(this));
+  client_->SetConnectFailedCallback(Bind<&NetMod::OnConnectFailed>(this));
+  client_->SetConnectSucceedCallback(Bind<&NetMod::OnConnectSuccess>(this));
   ReadParameters();
   Register(true);
 }
@@ -101,14 +101,14 @@ void NetMod::ReadParameters() {
 
 void NetMod::Dispose() {
   Register(false);
-  if (_client) _client->Close(true);  // the rest comes with its destructor
+  if (client_) client_->Close(true);  // the rest comes with its destructor
   host::LogError("====网络日志：网络强制关闭， 原因为 调用了NetMod.Dispose()！");
 }
 
 void NetMod::Update() {
-  if (!_client) return;  // enabled before it is started
-  _client->Update(Hears());
-  switch (_netModStatus) {
+  if (!client_) return;  // enabled before it is started
+  client_->Update(Hears());
+  switch (status_) {
     case NetModStatus::LoginConnecting:
       return UpdateLoginConnecting();
     case NetModStatus::Connected:
@@ -118,8 +118,8 @@ void NetMod::Update() {
     case NetModStatus::AutoConnecting:
       return UpdateAutoConnecting();
     case NetModStatus::ConnectFailed:
-      _netModStatus = NetModStatus::Disconnected;
-      _client->Close(true);
+      status_ = NetModStatus::Disconnected;
+      client_->Close(true);
       host::LogError("====网络日志：网络强制关闭， 原因为 ConnectFailed！");
       return ShowReconnectUI(EnumConnectHintType::ConfirmReturnLogin);
     case NetModStatus::None:
@@ -129,60 +129,60 @@ void NetMod::Update() {
 }
 
 bool NetMod::Hears() {
-  return IsConnected() || (_netModStatus == NetModStatus::Kicked && GameState::CurrentState < States::SELECTROLE);
+  return IsConnected() || (status_ == NetModStatus::Kicked && GameState::CurrentState < States::SELECTROLE);
 }
 
 void NetMod::UpdateLoginConnecting() {
-  if (!std::exchange(_showLoginConnecting, true)) return;
-  if (Now() - _loginConnectingTime < AutoConnectDuration) return;
-  _netModStatus = NetModStatus::Disconnected;
-  _client->Close(true);
+  if (!std::exchange(showsLoginConnecting_, true)) return;
+  if (Now() - loginConnectingTime_ < AutoConnectDuration) return;
+  status_ = NetModStatus::Disconnected;
+  client_->Close(true);
   host::LogError("====网络日志：网络强制关闭， 原因为 等待连接超过10秒！");
   HideReconnectUI();
   Common::ShowMessage.SafeInvoke(LocaleMod::GetStringFromTable(connectFailedText));
 }
 
 void NetMod::UpdateConnected() {
-  _client->DealMessage();
-  if (_waitDealMessage && _client->GetUndealMessageNum() < fewMessages) {
-    _waitDealMessage = false;
+  client_->DealMessage();
+  if (showsBacklogHint_ && client_->GetUndealMessageNum() < fewMessages) {
+    showsBacklogHint_ = false;
     HideReconnectUI();
   }
-  if (_waitAccountLoginSucc && Now() - _waitAccountLoginTime >= AutoConnectDuration) {
-    _waitAccountLoginSucc = false;
+  if (awaitsAccountLogin_ && Now() - accountLoginAwaitedSince_ >= AutoConnectDuration) {
+    awaitsAccountLogin_ = false;
     host::LogError("====网络日志：登录或初始化超时，触发返回登录界面！ time:{0}", Now());
-    _netModStatus = NetModStatus::ConnectFailed;
+    status_ = NetModStatus::ConnectFailed;
   }
 }
 
 void NetMod::UpdateKicked() {
-  if (Hears()) return _client->DealMessage();
+  if (Hears()) return client_->DealMessage();
   const auto mark = [](int step) { host::LogError("====网络日志：网络强制关闭， 原因为 被服务器踢了！{0}", step); };
   mark(1);
   host::Safely(Events::Common::ombraCheckPhoneBind, false);  // else he would be kicked for ever
-  _netModStatus = NetModStatus::Disconnected;
+  status_ = NetModStatus::Disconnected;
   mark(2);
-  _client->Close(true);
+  client_->Close(true);
   mark(3);
   HideReconnectUI();
   mark(4);
-  if (_kickReason.empty()) {
+  if (kickReason_.empty()) {
     host::LogError("====网络日志：被踢原因为空！");
-    _kickReason = LocaleMod::GetStringFromTable(kickedText);
+    kickReason_ = LocaleMod::GetStringFromTable(kickedText);
   }
-  Functions::UI::ShowUI(kickPanel, _kickReason);
+  Functions::UI::ShowUI(kickPanel, kickReason_);
   mark(5);
 }
 
 void NetMod::UpdateAutoConnecting() {
-  if (_isReadyAutoConnect && Now() - _readyAutoConnectTime >= betweenAttempts) {
+  if (isAutoConnectDue_ && Now() - readyAutoConnectTime_ >= betweenAttempts) {
     host::LogError("====网络日志：开始重连！ time:{0}", Now());
-    _isReadyAutoConnect = false;
-    _client->Connect(GameConfig::serverIP, GameConfig::serverPort);
+    isAutoConnectDue_ = false;
+    client_->Connect(GameConfig::serverIP, GameConfig::serverPort);
   }
-  if (!_isReadyAutoConnect && Now() - _disconnectTime >= AutoConnectDuration) {
+  if (!isAutoConnectDue_ && Now() - disconnectTime_ >= AutoConnectDuration) {
     host::LogError("====网络日志：重连多次后失败，触发返回登录界面！ time:{0}", Now());
-    _netModStatus = NetModStatus::ConnectFailed;
+    status_ = NetModStatus::ConnectFailed;
   }
 }
 
@@ -198,42 +198,42 @@ void NetMod::ShowReconnectUI(int connectHintType, const std::string& kickReason)
 }
 
 void NetMod::send(std::shared_ptr<MsgUtils::msg_base> msg) {
-  if (IsConnected() && msg) _client->Send(std::move(msg));
+  if (IsConnected() && msg) client_->Send(std::move(msg));
 }
 
 void NetMod::SendRaw(int, Bytes shareBuffer, int len) {
-  if (IsConnected()) _client->SendRaw(shareBuffer, len);
+  if (IsConnected()) client_->SendRaw(shareBuffer, len);
 }
 
 void NetMod::SetCanPing(bool b) {
-  _client->CanPing(b);
+  client_->CanPing(b);
 }
 
 float NetMod::GetResponseTime() {
-  return _client->PingResponeTime();
+  return client_->PingResponeTime();
 }
 
 void NetMod::LoginServer(std::string ip, int port) {
-  if (!_client->Connect(ip, port)) return;
+  if (!client_->Connect(ip, port)) return;
   D::bilog(800);
-  _showLoginConnecting = false;
-  _loginConnectingTime = Now();
-  _netModStatus = NetModStatus::LoginConnecting;
+  showsLoginConnecting_ = false;
+  loginConnectingTime_ = Now();
+  status_ = NetModStatus::LoginConnecting;
   ShowReconnectUI(EnumConnectHintType::Connecting);
 }
 
 void NetMod::OnConnectSuccess() {
   host::LogError("====netMod log: OnConnectSuccess !");
-  if (_netModStatus == NetModStatus::ConnectFailed) return;  // too late: this frame closes it
-  if (_netModStatus != NetModStatus::AutoConnecting) {
-    _waitDealMessage = _waitAccountLoginSucc = false;
-    _netModStatus = NetModStatus::Connected;
+  if (status_ == NetModStatus::ConnectFailed) return;  // too late: this frame closes it
+  if (status_ != NetModStatus::AutoConnecting) {
+    showsBacklogHint_ = awaitsAccountLogin_ = false;
+    status_ = NetModStatus::Connected;
     Events::Net::OnConnect.SafeInvoke();
     return;
   }
-  _netModStatus = NetModStatus::Connected;
-  _waitAccountLoginSucc = true;
-  _waitAccountLoginTime = Now();
+  status_ = NetModStatus::Connected;
+  awaitsAccountLogin_ = true;
+  accountLoginAwaitedSince_ = Now();
   auto request = std::make_shared<msg::CSAccountReconnect>();
   request->name = host::Prefs().Text(GameConst::LOGIN_USER);
   request->roleId = ParseLong(host::Prefs().Text(GameConst::LOGIN_ROLE)).value_or(-1);
@@ -245,19 +245,19 @@ void NetMod::OnConnectSuccess() {
 }
 
 void NetMod::OnConnectFailed() {
-  if (_netModStatus == NetModStatus::AutoConnecting) {
-    if (Now() - _disconnectTime >= lastAttempt) return;
-    _isReadyAutoConnect = true;
-    _readyAutoConnectTime = Now();
+  if (status_ == NetModStatus::AutoConnecting) {
+    if (Now() - disconnectTime_ >= lastAttempt) return;
+    isAutoConnectDue_ = true;
+    readyAutoConnectTime_ = Now();
     return;
   }
   host::LogError("====netMod log: OnConnectFailed !");
   if (GameState::CurrentState >= States::SWITCHACCOUNT) {
-    _netModStatus = NetModStatus::ConnectFailed;
+    status_ = NetModStatus::ConnectFailed;
     return;
   }
-  _netModStatus = NetModStatus::Disconnected;
-  _client->Close(true);
+  status_ = NetModStatus::Disconnected;
+  client_->Close(true);
   host::LogError("====网络日志：网络强制关闭， 原因为 网络连接失败！");
   HideReconnectUI();
   Common::ShowMessage.SafeInvoke(LocaleMod::GetStringFromTable(connectFailedText));
@@ -265,16 +265,16 @@ void NetMod::OnConnectFailed() {
 
 void NetMod::OnConnectException() {
   host::LogError("====网络日志：OnConnectException 网络异常中断！ time:{0}", Now());
-  if (_netModStatus == NetModStatus::Kicked && GameState::CurrentState >= States::SELECTROLE) return;  // it tells why
+  if (status_ == NetModStatus::Kicked && GameState::CurrentState >= States::SELECTROLE) return;  // it tells why
   if (GameState::CurrentState != States::NORMAL) {
-    if (_netModStatus != NetModStatus::Disconnected) _netModStatus = NetModStatus::ConnectFailed;
+    if (status_ != NetModStatus::Disconnected) status_ = NetModStatus::ConnectFailed;
     return;
   }
-  if (_netModStatus != NetModStatus::Connected) return;
-  _readyAutoConnectTime = Now();
-  if (!_waitAccountLoginSucc) _disconnectTime = _readyAutoConnectTime;  // else the same break goes on
-  _isReadyAutoConnect = true;
-  _netModStatus = NetModStatus::AutoConnecting;
+  if (status_ != NetModStatus::Connected) return;
+  readyAutoConnectTime_ = Now();
+  if (!awaitsAccountLogin_) disconnectTime_ = readyAutoConnectTime_;  // else the same break goes on
+  isAutoConnectDue_ = true;
+  status_ = NetModStatus::AutoConnecting;
   host::Safely(Common::ReconnectChangeStatus, ReconnectStatus::Start);
   ShowReconnectUI(EnumConnectHintType::Connecting);
 }
@@ -283,7 +283,7 @@ void NetMod::OnAccountReconnectResult(const MsgUtils::msg_base& msg) {
   const int code = dynamic_cast<const msg::SCAccountReconnectResult&>(msg).resultCode;
   if (code < 0) {
     host::LogError("====网络日志：OnAccountReconnectResult 重连失败！ 返回登录界面！ resultCode:{0}", code);
-    _netModStatus = NetModStatus::ConnectFailed;
+    status_ = NetModStatus::ConnectFailed;
     host::Safely(Common::ReconnectChangeStatus, ReconnectStatus::End);
   } else {
     HideReconnectUI();
@@ -299,25 +299,25 @@ void NetMod::OnAccountReconnectResult(const MsgUtils::msg_base& msg) {
 }
 
 void NetMod::OnInitData() {
-  _waitAccountLoginSucc = false;
-  _client->CanPing(true);
+  awaitsAccountLogin_ = false;
+  client_->CanPing(true);
 }
 
 void NetMod::OnSCHumanKick(const MsgUtils::msg_base& msg) {
-  _kickReason = dynamic_cast<const msg::SCHumanKick&>(msg).reason;
-  _netModStatus = NetModStatus::Kicked;
+  kickReason_ = dynamic_cast<const msg::SCHumanKick&>(msg).reason;
+  status_ = NetModStatus::Kicked;
 }
 
 void NetMod::Disconnect() {
-  _netModStatus = NetModStatus::Disconnected;
-  _client->Close(true);
+  status_ = NetModStatus::Disconnected;
+  client_->Close(true);
   host::LogError("====网络日志：网络强制关闭， 原因为 调用了NetMod.Disconnect()！");
   HideReconnectUI();
 }
 
 void NetMod::ReturnLoginConfirm() {
-  _netModStatus = NetModStatus::Disconnected;
-  _client->Close(true);
+  status_ = NetModStatus::Disconnected;
+  client_->Close(true);
   host::LogError("====网络日志：网络强制关闭， 原因为 调用了NetMod.ReturnLoginConfirm()！");
   Net::ReturnToLogin.SafeInvoke();
 }
@@ -326,14 +326,14 @@ void NetMod::OnApplicationPause(bool pause) {
   host::LogError("NetMod:OnApplicationPause:{0}:{1}", pause, Now());
   if (GameState::CurrentState < States::NORMAL) return;
   if (pause) {
-    _pausedTime = WholeSeconds();
-    _switchPaused = true;
+    inBackgroundSince_ = WholeSeconds();
+    isInBackground_ = true;
     return;
   }
-  if (!std::exchange(_switchPaused, false)) return;
+  if (!std::exchange(isInBackground_, false)) return;
   // Who reads why he is out stays there until he has read it.
-  if (_netModStatus == NetModStatus::Disconnected && UI::FrameMgr::Instance()->IsVisible(kickPanel)) return;
-  const auto away = static_cast<int>(WholeSeconds() - _pausedTime);
+  if (status_ == NetModStatus::Disconnected && UI::FrameMgr::Instance()->IsVisible(kickPanel)) return;
+  const auto away = static_cast<int>(WholeSeconds() - inBackgroundSince_);
   if (away > AppPauseTime[BackToLogin]) {
     host::LogError("NetMod:OnApplicationPause:{0} {1} 切入后台大于{2}秒，直接返回到登录！", pause, away,
                    AppPauseTime[BackToLogin]);
@@ -342,7 +342,7 @@ void NetMod::OnApplicationPause(bool pause) {
   } else if (away > AppPauseTime[AskForLogin]) {
     host::LogError("NetMod:OnApplicationPause:{0} {1} 切入后台大于{2}秒，将提示返回登录！", pause, away,
                    AppPauseTime[AskForLogin]);
-    _netModStatus = NetModStatus::ConnectFailed;
+    status_ = NetModStatus::ConnectFailed;
   } else if (away > AppPauseTime[CountMessages] && IsConnected()) {
     CheckWaitingMessages(away);
   }
@@ -350,15 +350,15 @@ void NetMod::OnApplicationPause(bool pause) {
 
 /// After `away` seconds in the background: what can't be caught up with leads back to the login.
 void NetMod::CheckWaitingMessages(int away) {
-  host::LogError("NetMod:OnApplicationPause:False {0} 丢弃消息{1}条！", away, _client->DiscardUndealMessage());
-  const int waiting = _client->GetUndealMessageNum();
+  host::LogError("NetMod:OnApplicationPause:False {0} 丢弃消息{1}条！", away, client_->DiscardUndealMessage());
+  const int waiting = client_->GetUndealMessageNum();
   if (waiting > AppPauseTime[TooMany]) {
     host::LogError("NetMod:OnApplicationPause:False {0} 未读消息{1}条！大于{2}条，将提示返回登录！", away, waiting,
                    AppPauseTime[TooMany]);
-    _netModStatus = NetModStatus::ConnectFailed;
+    status_ = NetModStatus::ConnectFailed;
   } else if (waiting > AppPauseTime[Many]) {
     host::LogError("NetMod:OnApplicationPause:False {0} 未读消息{1}条！", away, waiting);
-    _waitDealMessage = true;
+    showsBacklogHint_ = true;
     ShowReconnectUI(EnumConnectHintType::WaitDealMessage);
   }
 }

@@ -50,7 +50,7 @@ class NetMod : public BaseModule {
   void Update() override;
   void Dispose() override;
 
-  NetModStatus Status() const { return _netModStatus; }
+  NetModStatus Status() const { return status_; }
 
   // Both are lost while there is no connection.
   void send(std::shared_ptr<MsgUtils::msg_base> msg);
@@ -60,7 +60,7 @@ class NetMod : public BaseModule {
   /// is a connection.
   void LoginServer(std::string ip, int port);
   void Disconnect();
-  bool IsConnected() { return _netModStatus == NetModStatus::Connected; }
+  bool IsConnected() { return status_ == NetModStatus::Connected; }
   void SetCanPing(bool b);
   /// Milliseconds from a ping to its answer.
   float GetResponseTime();
@@ -102,20 +102,20 @@ class NetMod : public BaseModule {
   /// Adds or removes everything that `Start` registers.
   void Register(bool on);
 
-  std::unique_ptr<MsgUtils::TcpClient> _client;
-  NetModStatus _netModStatus = NetModStatus::None;
+  std::unique_ptr<MsgUtils::TcpClient> client_;
+  NetModStatus status_ = NetModStatus::None;
   // Real times in seconds.
-  float _loginConnectingTime = -1;     // when the attempt from the login began
-  bool _showLoginConnecting = false;   // it has lasted a frame
-  float _disconnectTime = -1;          // when the connection broke
-  bool _isReadyAutoConnect = false;    // the next attempt to reconnect is due ...
-  float _readyAutoConnectTime = -1;    // ... a moment after this
-  bool _waitAccountLoginSucc = false;  // reconnected: the server has yet to take the player in ...
-  float _waitAccountLoginTime = -1;    // ... since then
-  bool _waitDealMessage = false;       // the player sees the hint that many messages wait
-  std::string _kickReason;
-  bool _switchPaused = false;  // the game is in the background ...
-  int64_t _pausedTime = 0;     // ... since then, in whole seconds that count the device's sleep, too
+  float loginConnectingTime_ = -1;       // when the attempt from the login began
+  bool showsLoginConnecting_ = false;    // it has lasted a frame
+  float disconnectTime_ = -1;            // when the connection broke
+  bool isAutoConnectDue_ = false;        // the next attempt to reconnect is due ...
+  float readyAutoConnectTime_ = -1;      // ... a moment after this
+  bool awaitsAccountLogin_ = false;      // reconnected: the server has yet to take the player in ...
+  float accountLoginAwaitedSince_ = -1;  // ... since then
+  bool showsBacklogHint_ = false;        // the player sees the hint that many messages wait
+  std::string kickReason_;
+  bool isInBackground_ = false;    // the game is in the background ...
+  int64_t inBackgroundSince_ = 0;  // ... since then, in whole seconds that count the device's sleep, too
 };
 
 }  // namespace Game

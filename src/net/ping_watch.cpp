@@ -16,38 +16,39 @@ int64_t Now() {
 }  // namespace
 
 void PingWatch::CanPing(bool value) {
-  canPing = value;
+  canPing_ = value;
   if (!value) return;
-  scPingTime = silentSince = Now();
-  csPingTime = scPingTime - CS_PING_INTERVAL;
-  csPingIndex = scPingIndex = 0;
+  lastAnswerTime_ = silentSince_ = Now();
+  lastPingTime_ = lastAnswerTime_ - CS_PING_INTERVAL;
+  pingCount_ = answerCount_ = 0;
 }
 
 PingWatch::Due PingWatch::Next(bool deaf) {
-  if (!canPing) return Due::Nothing;
+  if (!canPing_) return Due::Nothing;
   const int64_t now = Now();
-  if (deaf) silentSince = now;
-  if (now - silentSince >= SC_PING_TIMEOUT) return Due::TooLate;
-  const bool due = now - csPingTime >= CS_PING_INTERVAL;
+  if (deaf) silentSince_ = now;
+  if (now - silentSince_ >= SC_PING_TIMEOUT) return Due::TooLate;
+  const bool due = now - lastPingTime_ >= CS_PING_INTERVAL;
   if (due) {
-    csPingTime = now;
-    ++csPingIndex;
+    lastPingTime_ = now;
+    ++pingCount_;
   }
   Measure(now);
   return due ? Due::Ping : Due::Nothing;
 }
 
 void PingWatch::Answered() {
-  scPingTime = silentSince = Now();
-  ++scPingIndex;
+  lastAnswerTime_ = silentSince_ = Now();
+  ++answerCount_;
 }
 
 void PingWatch::Measure(int64_t now) {
-  const int64_t open = csPingIndex - scPingIndex;
-  if (csPingTime < scPingTime) {
-    pingResponeTime = static_cast<float>(scPingTime - csPingTime + CS_PING_INTERVAL * std::max<int64_t>(open, 0));
+  const int64_t open = pingCount_ - answerCount_;
+  if (lastPingTime_ < lastAnswerTime_) {
+    pingResponseTime_ =
+        static_cast<float>(lastAnswerTime_ - lastPingTime_ + CS_PING_INTERVAL * std::max<int64_t>(open, 0));
   } else if (open >= 2) {
-    pingResponeTime = static_cast<float>(now - csPingTime + CS_PING_INTERVAL * (open - 1));
+    pingResponseTime_ = static_cast<float>(now - lastPingTime_ + CS_PING_INTERVAL * (open - 1));
   }
 }
 

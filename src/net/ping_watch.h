@@ -12,9 +12,9 @@ class PingWatch {
   static constexpr int SC_PING_TIMEOUT = 60'000;
 
   /// `lastResponse`: what `PingResponeTime` tells until there is an answer.
-  explicit PingWatch(float lastResponse = 0) : pingResponeTime(lastResponse) {}
+  explicit PingWatch(float lastResponse = 0) : pingResponseTime_(lastResponse) {}
 
-  bool CanPing() const { return canPing; }
+  bool CanPing() const { return canPing_; }
   /// Switched on, it begins anew: the first ping is due at once.
   void CanPing(bool value);
 
@@ -25,16 +25,16 @@ class PingWatch {
   void Answered();
 
   /// Milliseconds from a ping to its answer; grows while answers are missing.
-  float PingResponeTime() const { return pingResponeTime; }
+  float PingResponeTime() const { return pingResponseTime_; }
 
  private:
   void Measure(int64_t now);
 
-  bool canPing = false;
-  int64_t csPingTime = 0, scPingTime = 0;    // ms: the last ping, the last answer
-  int64_t silentSince = 0;                   // ms
-  int64_t csPingIndex = 0, scPingIndex = 0;  // how many there were
-  float pingResponeTime;
+  bool canPing_ = false;
+  int64_t lastPingTime_ = 0, lastAnswerTime_ = 0;  // ms
+  int64_t silentSince_ = 0;                        // ms
+  int64_t pingCount_ = 0, answerCount_ = 0;        // how many there were
+  float pingResponseTime_;
 };
 
 }  // namespace velmora::MsgUtils

@@ -6,19 +6,19 @@
 namespace velmora::Utils {
 
 RC4::RC4(std::span<const uint8_t> key) {
-  std::iota(S.begin(), S.end(), uint8_t{0});
+  std::iota(state_.begin(), state_.end(), uint8_t{0});
   uint8_t j = 0;
-  for (size_t i = 0; i < S.size(); ++i) {
-    j += S[i] + key[i % key.size()];
-    std::swap(S[i], S[j]);
+  for (size_t i = 0; i < state_.size(); ++i) {
+    j += state_[i] + key[i % key.size()];
+    std::swap(state_[i], state_[j]);
   }
 }
 
 void RC4::Crypt(std::span<uint8_t> pt) {
   for (uint8_t& byte : pt) {
-    _j += S[++_i];
-    std::swap(S[_i], S[_j]);
-    byte ^= S[static_cast<uint8_t>(S[_i] + S[_j])];
+    j_ += state_[++i_];
+    std::swap(state_[i_], state_[j_]);
+    byte ^= state_[static_cast<uint8_t>(state_[i_] + state_[j_])];
   }
 }
 

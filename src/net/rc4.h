@@ -16,8 +16,8 @@ class RC4 {
   void Crypt(std::span<uint8_t> pt);
 
  private:
-  std::array<uint8_t, 256> S;
-  uint8_t _i = 0, _j = 0;
+  std::array<uint8_t, 256> state_;
+  uint8_t i_ = 0, j_ = 0;
 };
 
 }  // namespace velmora::Utils

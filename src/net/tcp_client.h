@@ -25,10 +25,10 @@ class TcpClient {
   TcpClient(const TcpClient&) = delete;
   ~TcpClient();
 
-  void SetConnectFailedCallback(Delegate<void()> callback) { _OnConnectFailedCallback = std::move(callback); }
-  void SetConnectSucceedCallback(Delegate<void()> callback) { _OnConnectSucceedCallback = std::move(callback); }
+  void SetConnectFailedCallback(Delegate<void()> callback) { onConnectFailed_ = std::move(callback); }
+  void SetConnectSucceedCallback(Delegate<void()> callback) { onConnectSucceeded_ = std::move(callback); }
   /// The connection broke and is closed.
-  void SetConnectExceptionCallback(Delegate<void()> callback) { _OnConnectExceptionCallback = std::move(callback); }
+  void SetConnectExceptionCallback(Delegate<void()> callback) { onConnectException_ = std::move(callback); }
 
   /// True when an attempt is on its way; one that cannot even begin answers false and fails in the next `Update`. While
   /// a connection is held, or another attempt lasts, it is false and nothing happens. Doesn't wait for the name
@@ -42,7 +42,7 @@ class TcpClient {
   void Close(bool needCleanRecvMsg);
   bool IsConnected() const;
   /// A connection is held, broken or not.
-  bool IsValid() const { return _connection != nullptr; }
+  bool IsValid() const { return connection_ != nullptr; }
 
   /// Nobody changes `msg` from here on. It leaves at once, or as soon as the server's key has come; without a
   /// connection it is lost. One that is too large ends the connection.
@@ -57,8 +57,8 @@ class TcpClient {
   /// can spare.
   void DealMessage();
   /// Drops the waiting messages that were of use in their moment only; answers how many.
-  int DiscardUndealMessage() { return _inbox.Discard(); }
-  int GetUndealMessageNum() const { return _inbox.Count(); }
+  int DiscardUndealMessage() { return inbox_.Discard(); }
+  int GetUndealMessageNum() const { return inbox_.Count(); }
 
   /// Whether the server is asked for signs of life; without any for a minute the connection counts as broken. Off for
   /// each new connection.
@@ -83,19 +83,19 @@ class TcpClient {
   void CheckConnection(bool dealing);
   void RealClose(bool needCleanRecvMsg);
 
-  bool _isConnecting = false;               // an attempt is under way, or has just failed: `Update` tells
-  std::string _ip;                          // where the last attempt leads to: an address or a name ...
-  int _port = 0;                            // ... and a port
-  std::future<Addresses> _lookup;           // of the name
-  std::optional<host::TcpSocket> _attempt;  // none while connecting, and no lookup: it has failed
-  Inbox _inbox;                             // outlives the connections
-  std::unique_ptr<Connection> _connection;  // none before the attempt has succeeded
-  bool _isDelayClosing = false;             // `Close` waits for the connection's thread ...
-  bool _delayNeedCleanRecvMsg = false;      // ... and drops the received messages then
-  float _pingResponeTime = 0;               // of the last connection
-  const double _started;                    // seconds
+  bool isConnecting_ = false;               // an attempt is under way, or has just failed: `Update` tells
+  std::string host_;                        // where the last attempt leads to: an address or a name ...
+  int port_ = 0;                            // ... and a port
+  std::future<Addresses> lookup_;           // of the name
+  std::optional<host::TcpSocket> attempt_;  // none while connecting, and no lookup: it has failed
+  Inbox inbox_;                             // outlives the connections
+  std::unique_ptr<Connection> connection_;  // none before the attempt has succeeded
+  bool isClosing_ = false;                  // `Close` waits for the connection's thread ...
+  bool dropsReceived_ = false;              // ... and drops the received messages then
+  float pingResponseTime_ = 0;              // of the last connection
+  const double startTime_;                  // seconds
 
-  Delegate<void()> _OnConnectFailedCallback, _OnConnectSucceedCallback, _OnConnectExceptionCallback;
+  Delegate<void()> onConnectFailed_, onConnectSucceeded_, onConnectException_;
 };
 
 }  // namespace velmora::MsgUtils

@@ -46,45 +46,46 @@ InputManager& InputManager::Inst() {
 }
 
 void InputManager::Initialize() {
-  if (initialized) return;
-  go = Node::Create("Gestures");
-  host::Keep(go);
-  touch = go->Add<Gestures>();
-  touch->picks = true;
+  if (isInitialized_) return;
+  gesturesNode_ = Node::Create("Gestures");
+  host::Keep(gesturesNode_);
+  gestures_ = gesturesNode_->Add<Gestures>();
+  gestures_->picks = true;
   for (const auto& [event, own] : republished) {
-    (*touch).*event = While(this, [this, own = own](const host::Gesture& g) { (this->*own)(g); });
+    (*gestures_).*event = While(this, [this, own = own](const host::Gesture& g) { (this->*own)(g); });
   }
-  initialized = true;
+  isInitialized_ = true;
 }
 
 void InputManager::Destroy() {
-  host::DestroyNow(go);  // and with it what listens to its events
-  for (const auto& [name, joystick] : std::exchange(joysticks, {})) joystick->Destroy();
-  initialized = false;
+  host::DestroyNow(gesturesNode_);  // and with it what listens to its events
+  for (const auto& [name, joystick] : std::exchange(joysticks_, {})) joystick->Destroy();
+  isInitialized_ = false;
 }
 
 void InputManager::PickableLayers(int layers) {
-  if (touch) touch->pickLayers = layers;
+  if (gestures_) gestures_->pickLayers = layers;
 }
 
 void InputManager::SetPickCamera(Ref<host::Camera> cam) {
-  if (touch && std::ranges::find(touch->cameras, cam) == touch->cameras.end()) touch->cameras.push_back(cam);
+  if (gestures_ && std::ranges::find(gestures_->cameras, cam) == gestures_->cameras.end())
+    gestures_->cameras.push_back(cam);
 }
 
 void InputManager::RemovePickCamera(const Ref<host::Camera>& cam) {
-  if (touch) std::erase(touch->cameras, cam);
+  if (gestures_) std::erase(gestures_->cameras, cam);
 }
 
 void InputManager::SetupUICameras(std::vector<Ref<host::Camera>> uiCameras, int uiLayers) {
-  if (!touch) return;
-  touch->uiCameras = std::move(uiCameras);
-  touch->uiLayers = uiLayers;
+  if (!gestures_) return;
+  gestures_->uiCameras = std::move(uiCameras);
+  gestures_->uiLayers = uiLayers;
 }
 
 std::shared_ptr<Joystick> InputManager::CreateJoystick(const std::string& name, float x, float y) {
-  if (!initialized) throw std::logic_error("Please initialize the input manager first");
+  if (!isInitialized_) throw std::logic_error("Please initialize the input manager first");
   if (name.empty()) throw std::invalid_argument("You must specify a name to create joystick");
-  if (joysticks.contains(name)) return nullptr;
+  if (joysticks_.contains(name)) return nullptr;
 
   const Ref<Node> layout = host::BuiltIn(joystickLayout).As<Node>();
   if (!layout) throw std::runtime_error("There is no layout for joysticks");
@@ -99,13 +100,13 @@ std::shared_ptr<Joystick> InputManager::CreateJoystick(const std::string& name, 
   stick->Self().LocalPosition({x, y, 0});
   joystick->RootObject = root;
   joystick->Name = name;
-  joysticks.emplace(name, joystick);
+  joysticks_.emplace(name, joystick);
   return joystick;
 }
 
 std::shared_ptr<Joystick> InputManager::Main() const {
-  const auto main = joysticks.find(mainJoystick);
-  return main != joysticks.end() && main->second->EJoystick() ? main->second : nullptr;
+  const auto main = joysticks_.find(mainJoystick);
+  return main != joysticks_.end() && main->second->EJoystick() ? main->second : nullptr;
 }
 
 void InputManager::SetActivated(bool v) {

@@ -29,7 +29,7 @@ class InputManager : public Tracked {
   // What gestures find under a finger, from `Initialize` to `Destroy`; without effect at other times.
 
   /// The layers of the objects that they pick.
-  int PickableLayers() const { return touch ? touch->pickLayers : 0; }
+  int PickableLayers() const { return gestures_ ? gestures_->pickLayers : 0; }
   void PickableLayers(int layers);
   /// Once is enough.
   void SetPickCamera(Ref<host::Camera> cam);
@@ -39,7 +39,7 @@ class InputManager : public Tracked {
   /// None when the name is taken. Throws before `Initialize`, and without a name. Its place counts from the lower left
   /// corner of the screen.
   std::shared_ptr<Joystick> CreateJoystick(const std::string& name, float x = 220, float y = 127);
-  const std::map<std::string, std::shared_ptr<Joystick>>& Joysticks() const { return joysticks; }
+  const std::map<std::string, std::shared_ptr<Joystick>>& Joysticks() const { return joysticks_; }
 
   // For the joystick named "Main"; nothing happens while there is none.
   void SetActivated(bool v);
@@ -50,10 +50,10 @@ class InputManager : public Tracked {
  private:
   std::shared_ptr<Joystick> Main() const;
 
-  std::map<std::string, std::shared_ptr<Joystick>> joysticks;
-  bool initialized = false;
-  Ref<host::Node> go;
-  Ref<host::Gestures> touch;
+  std::map<std::string, std::shared_ptr<Joystick>> joysticks_;
+  bool isInitialized_ = false;
+  Ref<host::Node> gesturesNode_;
+  Ref<host::Gestures> gestures_;
 };
 
 }  // namespace velmora

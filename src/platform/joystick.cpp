@@ -4,17 +4,17 @@
 
 namespace velmora {
 
-Joystick::Joystick(Ref<VirtualJoystick> stick) : joystick(std::move(stick)) {
+Joystick::Joystick(Ref<VirtualJoystick> stick) : stick_(std::move(stick)) {
   DynamicArea(JoystickArea::Left);
   Anchor(host::JoystickAnchor::BottomLeft);
-  joystick->Move += Bind<&Joystick::Move>(this);
-  joystick->MoveStart += Bind<&Joystick::MoveStart>(this);
-  joystick->MoveEnd += Bind<&Joystick::MoveEnd>(this);
+  stick_->Move += Bind<&Joystick::Move>(this);
+  stick_->MoveStart += Bind<&Joystick::MoveStart>(this);
+  stick_->MoveEnd += Bind<&Joystick::MoveEnd>(this);
 }
 
 void Joystick::Destroy() {
   if (RootObject) return host::DestroyNow(RootObject);
-  if (joystick) host::DestroyNow(&joystick->Self());
+  if (stick_) host::DestroyNow(&stick_->Self());
 }
 
 }  // namespace velmora

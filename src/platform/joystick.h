@@ -21,34 +21,34 @@ class Joystick : public Tracked {
   Delegate<void(Vec2)> OnJoystickMove;  // every frame of the movement
   Delegate<void()> OnJoystickMoveEnd;
 
-  const Ref<VirtualJoystick>& EJoystick() const { return joystick; }
+  const Ref<VirtualJoystick>& EJoystick() const { return stick_; }
 
   // All of these need the joystick to be there.
-  bool Enable() const { return joystick->Enabled(); }
-  void Enable(bool value) { joystick->SetEnable(value); }
-  bool Visible() const { return joystick->Visible(); }
-  void Visible(bool value) { joystick->Visible(value); }
-  void SetActivated(bool v) { joystick->Activated(v); }
-  host::JoystickAnchor Anchor() const { return joystick->Anchor(); }
-  void Anchor(host::JoystickAnchor value) { joystick->Anchor(value); }
-  Vec2 AnchorOffset() const { return joystick->AnchorOffset(); }
-  void AnchorOffset(Vec2 value) { joystick->AnchorOffset(value); }
-  JoystickArea DynamicArea() const { return joystick->joystickArea(); }
-  void DynamicArea(JoystickArea value) { joystick->joystickArea(value); }
-  velmora::JoystickType JoystickType() const { return joystick->joystickType; }
-  void JoystickType(velmora::JoystickType value) { joystick->joystickType = value; }
-  bool EnableXAxis() const { return joystick->axisX.enable; }
-  void EnableXAxis(bool value) { joystick->axisX.enable = value; }
-  bool EnableYAxis() const { return joystick->axisY.enable; }
-  void EnableYAxis(bool value) { joystick->axisY.enable = value; }
-  Vec2 Axis() const { return {joystick->axisX.axisValue, joystick->axisY.axisValue}; }
+  bool Enable() const { return stick_->Enabled(); }
+  void Enable(bool value) { stick_->SetEnable(value); }
+  bool Visible() const { return stick_->Visible(); }
+  void Visible(bool value) { stick_->Visible(value); }
+  void SetActivated(bool v) { stick_->Activated(v); }
+  host::JoystickAnchor Anchor() const { return stick_->Anchor(); }
+  void Anchor(host::JoystickAnchor value) { stick_->Anchor(value); }
+  Vec2 AnchorOffset() const { return stick_->AnchorOffset(); }
+  void AnchorOffset(Vec2 value) { stick_->AnchorOffset(value); }
+  JoystickArea DynamicArea() const { return stick_->joystickArea(); }
+  void DynamicArea(JoystickArea value) { stick_->joystickArea(value); }
+  velmora::JoystickType JoystickType() const { return stick_->joystickType; }
+  void JoystickType(velmora::JoystickType value) { stick_->joystickType = value; }
+  bool EnableXAxis() const { return stick_->axisX.enable; }
+  void EnableXAxis(bool value) { stick_->axisX.enable = value; }
+  bool EnableYAxis() const { return stick_->axisY.enable; }
+  void EnableYAxis(bool value) { stick_->axisY.enable = value; }
+  Vec2 Axis() const { return {stick_->axisX.axisValue, stick_->axisY.axisValue}; }
 
  private:
   void MoveStart() { OnJoystickMoveStart(); }
   void Move(Vec2 axis) { OnJoystickMove(axis); }
   void MoveEnd() { OnJoystickMoveEnd(); }
 
-  Ref<VirtualJoystick> joystick;
+  Ref<VirtualJoystick> stick_;
 };
 
 }  // namespace velmora

@@ -61,36 +61,36 @@ bool PlatformSDK::IsForDevelopers() {
 void PlatformSDK::Init() {
   if (SdkInited) return;
   D::bilog(100);
-  token.clear();
-  uid.clear();
+  token_.clear();
+  userId_.clear();
   Uname.clear();
-  if (IsForDevelopers()) isUseSDK = false;
-  if (!listener) {
-    listener = host::Node::Create(TaviroSdkCallback::nodeName)->Add<TaviroSdkCallback>();
-    host::Keep(&listener->Self());
-    if (isUseSDK) Listen();
+  if (IsForDevelopers()) usesSDK_ = false;
+  if (!listener_) {
+    listener_ = host::Node::Create(TaviroSdkCallback::nodeName)->Add<TaviroSdkCallback>();
+    host::Keep(&listener_->Self());
+    if (usesSDK_) Listen();
   }
   const auto answer = Bind<&PlatformSDK::IsUseSDK>(this);
   Functions::SDK::IsUseSDK -= answer;  // from an earlier try
   Functions::SDK::IsUseSDK += answer;
-  if (!isUseSDK) return;
+  if (!usesSDK_) return;
   Plugin("init", {AppInfo()});  // throws at a PC, where there is none
   host::Crashes().Begin(GameConfig::GetStr("CRASH_APP_ID"));
 }
 
 void PlatformSDK::Listen() {
-  listener->initSucc = Bind<&PlatformSDK::initSucc>(this);
-  listener->initFailure = Bind<&PlatformSDK::initFailure>(this);
-  listener->loginSucc = Bind<&PlatformSDK::loginSucc>(this);
-  listener->loginFailure = Bind<&PlatformSDK::loginFailure>(this);
-  listener->logoutSucc = Bind<&PlatformSDK::onLogoutSucc>(this);
-  listener->paySucc = Bind<&PlatformSDK::paySucc>(this);
-  listener->payFailure = Bind<&PlatformSDK::payFailure>(this);
-  listener->gameExit = Bind<&PlatformSDK::onGameExit>(this);
-  listener->channelExit = Bind<&PlatformSDK::onChannelExit>(this);
-  listener->pushToken = Bind<&PlatformSDK::onGetPushToken>(this);
-  listener->compatCallback = Bind<&PlatformSDK::compatCallbackEvent>(this);
-  listener->backButton = Bind<&PlatformSDK::backButtonEvent>(this);
+  listener_->initSucc = Bind<&PlatformSDK::initSucc>(this);
+  listener_->initFailure = Bind<&PlatformSDK::initFailure>(this);
+  listener_->loginSucc = Bind<&PlatformSDK::loginSucc>(this);
+  listener_->loginFailure = Bind<&PlatformSDK::loginFailure>(this);
+  listener_->logoutSucc = Bind<&PlatformSDK::onLogoutSucc>(this);
+  listener_->paySucc = Bind<&PlatformSDK::paySucc>(this);
+  listener_->payFailure = Bind<&PlatformSDK::payFailure>(this);
+  listener_->gameExit = Bind<&PlatformSDK::onGameExit>(this);
+  listener_->channelExit = Bind<&PlatformSDK::onChannelExit>(this);
+  listener_->pushToken = Bind<&PlatformSDK::onGetPushToken>(this);
+  listener_->compatCallback = Bind<&PlatformSDK::compatCallbackEvent>(this);
+  listener_->backButton = Bind<&PlatformSDK::backButtonEvent>(this);
 }
 
 void PlatformSDK::initSucc() {
@@ -108,16 +108,16 @@ void PlatformSDK::initFailure(int errorCode, std::string errorMsg) {
 }
 
 void PlatformSDK::Uid(std::string id) {
-  uid = std::move(id);
-  if (!uid.empty()) host::Prefs().Set(GameConst::LOGIN_USER, uid);
+  userId_ = std::move(id);
+  if (!userId_.empty()) host::Prefs().Set(GameConst::LOGIN_USER, userId_);
 }
 
 void PlatformSDK::Login() {
   D::bilog(400);
   D::log("Login");
-  if (!isUseSDK) return D::log("Login isUseSDK is false login failure");
+  if (!usesSDK_) return D::log("Login isUseSDK is false login failure");
   Canlogin = true;
-  if (!token.empty()) return D::log("Login has Token login end");
+  if (!token_.empty()) return D::log("Login has Token login end");
   D::log("Login Token is null start login");
   Plugin("login");
 }
@@ -126,9 +126,9 @@ void PlatformSDK::loginSucc(std::string id, std::string loginToken, std::string 
   host::Safely(Events::Common::LoginSuccEventHandler, id, loginToken, uname);
   D::bilog(500);
   Uid(std::move(id));
-  token = std::move(loginToken);
+  token_ = std::move(loginToken);
   Uname = std::move(uname);
-  uid.empty() ? Login() : Functions::Login::GetServerConfig.SafeInvoke();
+  userId_.empty() ? Login() : Functions::Login::GetServerConfig.SafeInvoke();
 }
 
 void PlatformSDK::loginFailure(int errorCode, std::string errorMsg) {
@@ -137,21 +137,21 @@ void PlatformSDK::loginFailure(int errorCode, std::string errorMsg) {
 }
 
 void PlatformSDK::Logout() {
-  if (!isUseSDK) return;
+  if (!usesSDK_) return;
   Logouting = true;
-  token.clear();
+  token_.clear();
   Plugin("logout");
 }
 
 void PlatformSDK::SwitchAccount() {
-  if (isUseSDK) Plugin("logout");
+  if (usesSDK_) Plugin("logout");
 }
 
 void PlatformSDK::onLogoutSucc() {
   host::Safely(Events::Common::LogoutEventHandler);
   D::log("onLogoutSucc");
   Logouting = true;
-  token.clear();
+  token_.clear();
   Functions::UI::HideUI("UI-Reconnect.prefab");
   Functions::Net::ReturnToLogin.SafeInvoke();
 }
@@ -162,7 +162,7 @@ void PlatformSDK::SdkInit() {
 }
 
 void PlatformSDK::ReportEvent(const std::string& eventStr) {
-  if (eventStr != "OnLoginClick" || !Functions::SDK::IsUseSDK.SafeInvoke() || !token.empty()) return;
+  if (eventStr != "OnLoginClick" || !Functions::SDK::IsUseSDK.SafeInvoke() || !token_.empty()) return;
   Login();
   D::error(" 点击进入游戏，未登录成功，现在再次调用login方法");
 }
@@ -172,7 +172,7 @@ void PlatformSDK::EndOrRestartGame() {
 }
 
 void PlatformSDK::onGameExit() {
-  if (isUseSDK) Events::Common::OnGameExit.SafeInvoke();
+  if (usesSDK_) Events::Common::OnGameExit.SafeInvoke();
 }
 
 void PlatformSDK::onChannelExit() {
@@ -198,7 +198,7 @@ void PlatformSDK::PurchaseInfo(const std::string& orderId, const std::string& go
                                const std::string& /*productId*/, const std::string& serverId,
                                const std::string& roleName, const std::string& roleLevel, const std::string& extension,
                                int diamond, const std::string& pcallback, const std::string& flag) {
-  if (!isUseSDK) return;
+  if (!usesSDK_) return;
   getStoreCoindiamond = diamond;
   getStoreCoinValueToSum = static_cast<int32_t>(amount) / 1000;
   D::error("FLAG:{0}", flag);
@@ -226,7 +226,7 @@ void PlatformSDK::SetRoleData(const std::string& type, const std::string& role_i
                               const std::string& role_level, const std::string& server_id,
                               const std::string& server_name, const std::string& balance, const std::string& vip,
                               const std::string& role_create_time) {
-  if (!isUseSDK) return;
+  if (!usesSDK_) return;
   Report("setRoleData", {json::Write({{"balance", balance},
                                       {"role_level", role_level},
                                       {"role_id", role_id},
@@ -290,16 +290,16 @@ void PlatformSDK::InitSdk() {
 }
 
 bool PlatformSDK::IsNotchScreen() {
-  if (_IsGetNotchScreen) return _IsNotchScreen;
+  if (isNotchKnown_) return hasNotch_;
   try {
     GetNotchScreenData();
   } catch (const std::exception& failure) {
     D::log("The phone tells nothing about its notch: {0}", std::string(failure.what()));
   }
-  _IsNotchScreen = ZorvikSdkAgent::Instance->IsNotchScreen_Android();
-  D::log("_IsNotchScreen = {0}", _IsNotchScreen);
-  _IsGetNotchScreen = true;
-  return _IsNotchScreen;
+  hasNotch_ = ZorvikSdkAgent::Instance->IsNotchScreen_Android();
+  D::log("_IsNotchScreen = {0}", hasNotch_);
+  isNotchKnown_ = true;
+  return hasNotch_;
 }
 
 std::string PlatformSDK::GetNotchScreenData() {

@@ -29,7 +29,7 @@ class PlatformSDK : public Tracked {
   /// On a developer's device: he logs in without the SDK.
   static bool IsForDevelopers();
   /// Whether the SDK is in use and up.
-  bool IsUseSDK() const { return isUseSDK && SdkInited; }
+  bool IsUseSDK() const { return usesSDK_ && SdkInited; }
   /// Does nothing while somebody is logged in.
   void Login();
   void Logout();
@@ -45,11 +45,11 @@ class PlatformSDK : public Tracked {
   void KillGame() { EndOrRestartGame(); }
 
   /// The account id at the publisher; empty before the login. One that is set is remembered for reconnects.
-  const std::string& Uid() const { return uid; }
+  const std::string& Uid() const { return userId_; }
   void Uid(std::string id);
   /// Of the login; empty: nobody is logged in. Never logged.
-  const std::string& Token() const { return token; }
-  void Token(std::string value) { token = std::move(value); }
+  const std::string& Token() const { return token_; }
+  void Token(std::string value) { token_ = std::move(value); }
   std::string Uname;  // as the publisher shows it
   std::string PushToken;
   bool SdkInited = false;  // the SDK is up
@@ -211,10 +211,10 @@ class PlatformSDK : public Tracked {
   void onGameExit();
   void onChannelExit();
 
-  Ref<TaviroSdkCallback> listener;
-  bool isUseSDK = true;  // false: the player logs in another way
-  std::string uid, token;
-  bool _IsGetNotchScreen = false, _IsNotchScreen = false;  // the device has been asked; its answer
+  Ref<TaviroSdkCallback> listener_;
+  bool usesSDK_ = true;  // false: the player logs in another way
+  std::string userId_, token_;
+  bool isNotchKnown_ = false, hasNotch_ = false;  // the device has been asked; its answer
 };
 
 }  // namespace velmora

@@ -17,34 +17,34 @@ namespace velmora {
 using host::VideoPlayer;
 
 void VideoCtrl::Created() {
-  if (_singleton) D::error("VideoCtrl Error: _singleton != null， 存在多个实例！");
-  _singleton = this;
+  if (singleton_) D::error("VideoCtrl Error: _singleton != null， 存在多个实例！");
+  singleton_ = this;
 }
 
 bool VideoCtrl::PlayVideo(const std::string& filename, bool isEndAutoRelease, bool, int audiooutputmode, bool loop,
                           int rw, int rh, int depth) {
-  if (!_camera) return false;
+  if (!camera_) return false;
   Close();
-  _isEndAutoRelease = isEndAutoRelease;
-  _isStarted = _isApplicationPause = false;
+  endsWithFilm_ = isEndAutoRelease;
+  isStarted_ = isPausedByApp_ = false;
 
-  _vp = _camera->Add<VideoPlayer>();
-  _as = _camera->Add<host::AudioSource>();
-  _vp->playAtStart = false;
-  _vp->waitForFirst = true;
-  _vp->url = GetUrl(filename);
-  _vp->loop = loop;
-  _renderTexture = host::RenderTarget::Create(rw, rh, depth, "666");
-  _vp->target = _renderTexture;
-  _vp->aspect = host::VideoFit::Horizontally;
-  if (audiooutputmode != 0) _vp->source = _as;
-  _vp->Ready = Bind<&VideoCtrl::OnPrepared>(this);
-  _vp->Started = Bind<&VideoCtrl::OnStarted>(this);
-  _vp->EndReached = Bind<&VideoCtrl::OnEndReached>(this);
-  _vp->Failed = Bind<&VideoCtrl::OnFailed>(this);
+  player_ = camera_->Add<VideoPlayer>();
+  audioSource_ = camera_->Add<host::AudioSource>();
+  player_->playAtStart = false;
+  player_->waitForFirst = true;
+  player_->url = GetUrl(filename);
+  player_->loop = loop;
+  renderTexture_ = host::RenderTarget::Create(rw, rh, depth, "666");
+  player_->target = renderTexture_;
+  player_->aspect = host::VideoFit::Horizontally;
+  if (audiooutputmode != 0) player_->source = audioSource_;
+  player_->Ready = Bind<&VideoCtrl::OnPrepared>(this);
+  player_->Started = Bind<&VideoCtrl::OnStarted>(this);
+  player_->EndReached = Bind<&VideoCtrl::OnEndReached>(this);
+  player_->Failed = Bind<&VideoCtrl::OnFailed>(this);
 
   D::log("VideoCtrl: Call Prepare! {0}", host::Time().Real());
-  _vp->Prepare();
+  player_->Prepare();
   return true;
 }
 
@@ -54,12 +54,12 @@ void VideoCtrl::OnPrepared(VideoPlayer& player) {
 }
 
 void VideoCtrl::OnStarted(VideoPlayer&) {
-  if (!std::exchange(_isStarted, true)) _OnStartedHandler();
+  if (!std::exchange(isStarted_, true)) _OnStartedHandler();
 }
 
 void VideoCtrl::OnEndReached(VideoPlayer& player) {
   host::Safely(_OnEndHandler);
-  if (_isEndAutoRelease && _vp == &player) host::Destroy(this);  // unless the handler has begun another film
+  if (endsWithFilm_ && player_ == &player) host::Destroy(this);  // unless the handler has begun another film
 }
 
 void VideoCtrl::OnFailed(VideoPlayer&, std::string) {
@@ -67,42 +67,42 @@ void VideoCtrl::OnFailed(VideoPlayer&, std::string) {
 }
 
 void VideoCtrl::Update() {
-  if (_renderTexture && !_vp) Close();  // the object that it played on is gone
+  if (renderTexture_ && !player_) Close();  // the object that it played on is gone
 }
 
 void VideoCtrl::Close() {
-  host::Destroy(std::exchange(_vp, nullptr));
-  host::Destroy(std::exchange(_as, nullptr));
-  host::Destroy(std::exchange(_renderTexture, nullptr));
+  host::Destroy(std::exchange(player_, nullptr));
+  host::Destroy(std::exchange(audioSource_, nullptr));
+  host::Destroy(std::exchange(renderTexture_, nullptr));
 }
 
 void VideoCtrl::AppPaused(bool pause) {
   if (pause) {
-    _isApplicationPause = _isStarted && IsPlaying();
-    if (_isApplicationPause) Pause();
-  } else if (std::exchange(_isApplicationPause, false)) {
+    isPausedByApp_ = isStarted_ && IsPlaying();
+    if (isPausedByApp_) Pause();
+  } else if (std::exchange(isPausedByApp_, false)) {
     Play();
   }
 }
 
 bool VideoCtrl::IsPlaying() const {
-  return _vp && _vp->Playing();
+  return player_ && player_->Playing();
 }
 
 bool VideoCtrl::IsPrepare() const {
-  return _vp && _vp->Prepared();
+  return player_ && player_->Prepared();
 }
 
 void VideoCtrl::Play() {
-  if (_vp && !_vp->Playing()) _vp->Play();
+  if (player_ && !player_->Playing()) player_->Play();
 }
 
 void VideoCtrl::Pause() {
-  if (IsPlaying()) _vp->Pause();
+  if (IsPlaying()) player_->Pause();
 }
 
 void VideoCtrl::Stop() {
-  if (_vp) _vp->Stop();
+  if (player_) player_->Stop();
 }
 
 std::string VideoCtrl::GetUrl(const std::string& name) {
@@ -116,7 +116,7 @@ std::string VideoCtrl::ToVideoURL(const std::string& filename) {
 }
 
 void VideoCtrl::Describe() {
-  velmora::Describe<VideoCtrl>("VideoCtrl").Base<host::Component>().Field("_camera", &VideoCtrl::_camera);
+  velmora::Describe<VideoCtrl>("VideoCtrl").Base<host::Component>().Field("_camera", &VideoCtrl::camera_);
 }
 
 }  // namespace velmora

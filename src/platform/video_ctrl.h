@@ -20,9 +20,9 @@ class VideoCtrl : public host::Component {
   using StartedHandler = Delegate<void()>;
   using EndHandler = Delegate<void()>;
 
-  static const Ref<VideoCtrl>& Singleton() { return _singleton; }
+  static const Ref<VideoCtrl>& Singleton() { return singleton_; }
   /// Destroys it. None is fine.
-  static void Release() { host::Destroy(_singleton); }
+  static void Release() { host::Destroy(singleton_); }
 
   /// Once for each film, with its first picture. A film that cannot be opened raises neither.
   StartedHandler _OnStartedHandler;
@@ -34,7 +34,7 @@ class VideoCtrl : public host::Component {
   /// `rw` x `rh` pixels and `depth` bits of depth.
   bool PlayVideo(const std::string& filename, bool isEndAutoRelease = false, bool playOnAwaked = false,
                  int audiooutputmode = 0, bool loop = true, int rw = 1560, int rh = 720, int depth = 16);
-  const Ref<host::RenderTarget>& GetRenderTexture() const { return _renderTexture; }
+  const Ref<host::RenderTarget>& GetRenderTexture() const { return renderTexture_; }
 
   bool IsPlaying() const;
   bool IsPrepare() const;
@@ -60,14 +60,14 @@ class VideoCtrl : public host::Component {
   void OnFailed(host::VideoPlayer& player, std::string reason);
   void Close();
 
-  Ref<host::Node> _camera;
-  Ref<host::VideoPlayer> _vp;
-  Ref<host::AudioSource> _as;
-  bool _isEndAutoRelease = false;
-  bool _isStarted = false;
-  bool _isApplicationPause = false;  // the pause of the application has stopped the film
-  static inline Ref<VideoCtrl> _singleton;
-  Ref<host::RenderTarget> _renderTexture;
+  Ref<host::Node> camera_;
+  Ref<host::VideoPlayer> player_;
+  Ref<host::AudioSource> audioSource_;
+  bool endsWithFilm_ = false;
+  bool isStarted_ = false;
+  bool isPausedByApp_ = false;  // the pause of the application has stopped the film
+  static inline Ref<VideoCtrl> singleton_;
+  Ref<host::RenderTarget> renderTexture_;
 };
 
 }  // namespace velmora

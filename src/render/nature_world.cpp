@@ -12,7 +12,7 @@ void NatureWorld::Start() {
 
 void NatureWorld::Init(float scale) {
   mTimeScale = scale;
-  bInited = true;
+  isInitialized_ = true;
 }
 
 void NatureWorld::ClearParam() {
@@ -26,7 +26,7 @@ double NatureWorld::getTime() {
 }
 
 void NatureWorld::Update() {
-  if (!bInited) return;
+  if (!isInitialized_) return;
   mCurTime = getTime();
   const double slots = mCurTime / TimeInterval;
   CurTimeIdx = static_cast<int>(slots);

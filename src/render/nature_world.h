@@ -40,7 +40,7 @@ class NatureWorld : public host::Component {
  private:
   void Update() override;
 
-  bool bInited = false;
+  bool isInitialized_ = false;
 };
 
 }  // namespace velmora

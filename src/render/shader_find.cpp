@@ -12,7 +12,7 @@ Ref<host::Shader> ShaderFind::Find(const std::string& name) {
 
 void ShaderFind::assets(Ref<host::Bundle> bundle) {
   if (!bundle) return;
-  _assets = bundle;
+  assets_ = bundle;
   for (const Ref<host::Object>& shader : bundle->All(host::AssetKind::Shader)) {
     Ref<host::Shader>& known = shaders[shader->Name()];  // it may have gone with its bundle
     if (known) {

@@ -13,7 +13,7 @@ struct ShaderFind {
   /// None when neither has it.
   static Ref<host::Shader> Find(const std::string& name);
 
-  static const Ref<host::Bundle>& assets() { return _assets; }
+  static const Ref<host::Bundle>& assets() { return assets_; }
   /// Adds all shaders of the bundle; a name that is taken keeps its shader. None does nothing.
   static void assets(Ref<host::Bundle> bundle);
   /// Forgets the bundle's shaders.
@@ -22,7 +22,7 @@ struct ShaderFind {
   static inline std::unordered_map<std::string, Ref<host::Shader>> shaders;
 
  private:
-  static inline Ref<host::Bundle> _assets;
+  static inline Ref<host::Bundle> assets_;
 };
 
 }  // namespace velmora

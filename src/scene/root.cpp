@@ -25,7 +25,7 @@ IGameScene* Root::Scene() {
 
 GameScene* Root::SceneImp() {
   const auto* root = dynamic_cast<const Root*>(MSystem());
-  return root ? root->_mScene.get() : nullptr;
+  return root ? root->scene_.get() : nullptr;
 }
 
 Engine::ICamera* Root::Camera() {
@@ -56,28 +56,28 @@ void Root::PreLoadActAsset(const std::string& name, Delegate<void(const std::str
 
 void Root::Init() {
   RootCore::Init();
-  _mScene = std::make_shared<GameScene>();
+  scene_ = std::make_shared<GameScene>();
   ResMgrImp()->DoPreLoadActAsset = Bind<&Root::PreLoadActAsset>();
 }
 
 void Root::Update() {
   RootCore::Update();
-  if (!_mScene) return;
-  _mScene->Update();
-  _mScene->Camera().Update();
+  if (!scene_) return;
+  scene_->Update();
+  scene_->Camera().Update();
 }
 
 void Root::OnSceneLoaded() {
   RootCore::OnSceneLoaded();
-  _mScene->Camera().EnterScene();
-  _mScene->OnEnter();
+  scene_->Camera().EnterScene();
+  scene_->OnEnter();
 }
 
 void Root::Destroy() {
-  if (_mScene) {
-    _mScene->DeInit();
-    _mScene->OnDestroy();
-    _mScene.reset();
+  if (scene_) {
+    scene_->DeInit();
+    scene_->OnDestroy();
+    scene_.reset();
   }
   EntityAct::ClearPool();
   RootCore::Destroy();

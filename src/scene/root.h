@@ -41,7 +41,7 @@ class Root : public RootCore {
   void OnSceneLoaded() override;
   void Destroy() override;
 
-  std::shared_ptr<GameScene> _mScene;
+  std::shared_ptr<GameScene> scene_;
 };
 
 }  // namespace velmora

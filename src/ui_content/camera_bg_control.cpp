@@ -54,21 +54,21 @@ class Sitting {
 
 void CameraBGControl::Start() {
   host::Keep(&Self().Root());
-  rwTrans = Self().Find("BG");
-  rwBG = rwTrans->Get<host::RawImage>();
+  background_ = Self().Find("BG");
+  rawImage_ = background_->Get<host::RawImage>();
   SetSize(2);
 }
 
 void CameraBGControl::OnShowBG(bool isActive, bool _isResetTexture) {
-  if (!isActive || _isResetTexture) Stop(taking);
+  if (!isActive || _isResetTexture) Stop(taking_);
   host::Safely(Game::Functions::Common::EnableMainRT, !isActive);
   if (isActive && _isResetTexture) {
-    taking = Run(TakeStill());
+    taking_ = Run(TakeStill());
   } else if (isActive) {
     ShowStill();
   } else {
-    rwTrans->Scale(Vec3(0));
-    blank.End();
+    background_->Scale(Vec3(0));
+    blank_.End();
   }
 }
 
@@ -76,20 +76,20 @@ Routine CameraBGControl::TakeStill() {
   {
     const Sitting sitting(host::Camera::Main());
     co_await EndOfFrame{};
-    host::Destroy(std::exchange(baseTex, sitting.Develop()));
+    host::Destroy(std::exchange(still_, sitting.Develop()));
   }
-  rwBG->Texture(baseTex);
+  rawImage_->Texture(still_);
   ShowStill();
 }
 
 void CameraBGControl::ShowStill() {
-  rwTrans->Scale(Vec3(1));
-  if (const Ref<host::Camera> camera = host::Camera::Main()) blank.Set(*camera, ~0);
+  background_->Scale(Vec3(1));
+  if (const Ref<host::Camera> camera = host::Camera::Main()) blank_.Set(*camera, ~0);
 }
 
 void CameraBGControl::SetSize(int _scale) {
-  sizeScale = std::max(_scale, 1);
-  const int width = host::Screen().Width() / sizeScale, height = host::Screen().Height() / sizeScale;
+  sizeDivisor_ = std::max(_scale, 1);
+  const int width = host::Screen().Width() / sizeDivisor_, height = host::Screen().Height() / sizeDivisor_;
   sizeRect = {0, 0, static_cast<float>(width), static_cast<float>(height)};
 }
 
@@ -98,7 +98,7 @@ void CameraBGControl::OnDestroyTexture() {
 }
 
 void CameraBGControl::Removed() {
-  host::Destroy(baseTex);
+  host::Destroy(still_);
 }
 
 void CameraBGControl::Describe() {

@@ -34,12 +34,12 @@ class CameraBGControl : public host::Component {
   Routine TakeStill();
   void ShowStill();
 
-  Ref<host::RawImage> rwBG;
-  Ref<host::Node> rwTrans;
-  Ref<host::Texture> baseTex;  // the last still
-  int sizeScale = 2;
-  ForAWhile<CameraLayers> blank;
-  RoutineId taking = 0;
+  Ref<host::RawImage> rawImage_;
+  Ref<host::Node> background_;
+  Ref<host::Texture> still_;
+  int sizeDivisor_ = 2;
+  ForAWhile<CameraLayers> blank_;
+  RoutineId taking_ = 0;
 };
 
 }  // namespace velmora

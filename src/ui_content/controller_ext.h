@@ -19,7 +19,7 @@ class ControllerExt : public host::Component {
   static void Describe();
 
  private:
-  std::vector<std::pair<Value, Value>> paramDic;
+  std::vector<std::pair<Value, Value>> parameters_;
 };
 
 }  // namespace velmora

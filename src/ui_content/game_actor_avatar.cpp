@@ -67,13 +67,13 @@ GameActorAvatar::GameActorAvatar()
                 .shaderName = "Base/Rim",
                 .materialCopyColorParamDic = {"_MainColor", "_EdgeColor"},
                 .materialCopyFloatParamDic = {"_Specuar", "_Rim"}},
-      cachedInfo(UILightingShader) {}
+      cachedInfo_(UILightingShader) {}
 
 void GameActorAvatar::ReplaceShader(const MaterialEffectInfo& info) {
   if (info.name.empty()) return;
   if (!IsLoaded()) {
-    cachedInfo = info;
-    needReplaceShader = true;
+    cachedInfo_ = info;
+    needReplaceShader_ = true;
     return;
   }
   if (!actor->IsOriginalShader()) actor->OriginalShader();
@@ -81,7 +81,7 @@ void GameActorAvatar::ReplaceShader(const MaterialEffectInfo& info) {
 }
 
 void GameActorAvatar::SetShader(const MaterialEffectInfo& info) {
-  cachedInfo = info;
+  cachedInfo_ = info;
   ReplaceShader(info);
 }
 
@@ -91,21 +91,21 @@ void GameActorAvatar::SetTransparentShader() {
 }
 
 void GameActorAvatar::FadeShow(bool value) {
-  if (value == fadeShow) return;
-  fadeShow = value;
-  fadeBegan = host::Time().Now();
+  if (value == fadeShow_) return;
+  fadeShow_ = value;
+  fadeBegan_ = host::Time().Now();
 }
 
 void GameActorAvatar::OnUpdate() {
-  if (!fadeShow) return;
+  if (!fadeShow_) return;
   const float now = host::Time().Now();
   if (!IsLoaded()) {
-    fadeBegan = now;
+    fadeBegan_ = now;
     return;
   }
-  const float progress = (now - fadeBegan) / (fadeTime > 0 ? fadeTime : 1);
+  const float progress = (now - fadeBegan_) / (fadeTime > 0 ? fadeTime : 1);
   const float alpha = progress < 1 ? Lerp(startAlpha, endAlpha, progress) : endAlpha;
-  fadeShow = alpha != endAlpha;
+  fadeShow_ = alpha != endAlpha;
   static const host::Prop property("_Alpha");
   const auto isFading = [](const Ref<host::Material>& material) { return material && material->Has(property); };
   for (const Ref<host::Renderer>& renderer : actor->GameObject()->GetAllBelow<host::Renderer>()) {
@@ -121,7 +121,7 @@ void GameActorAvatar::OnUpdate() {
 void GameActorAvatar::OnInit() {
   GameUIComponent::OnInit();
   needUpdateComponent = true;
-  needReplaceShader = true;
+  needReplaceShader_ = true;
   if (IGameScene* scene = Root::Scene()) {
     scene->OnLeaveScene(scene->OnLeaveScene() + Bind<&GameActorAvatar::OnLeaveScene>(this));
   }
@@ -131,9 +131,9 @@ void GameActorAvatar::Dispose() {
   if (IGameScene* scene = Root::Scene()) {
     scene->OnLeaveScene(scene->OnLeaveScene() - Bind<&GameActorAvatar::OnLeaveScene>(this));
   }
-  pendingAct = {};  // it may still be loading
+  pendingAct_ = {};  // it may still be loading
   DisposeActor();
-  const std::shared_ptr<GameUIEffect> effect = std::exchange(bgEffect, nullptr);
+  const std::shared_ptr<GameUIEffect> effect = std::exchange(backgroundEffect_, nullptr);
   if (!effect) return;
   effect->Dispose(false);
   Forget(effect);
@@ -142,62 +142,62 @@ void GameActorAvatar::Dispose() {
 
 void GameActorAvatar::OnLeaveScene() {
   if (!AutoDispose) return;
-  pendingAct = {};
+  pendingAct_ = {};
   DisposeActor();
 }
 
 void GameActorAvatar::DisposeActor() {
   ClearHangObj();
-  modelSn.clear();
-  fadeShow = false;
-  if (bgEffect) bgEffect->Visible(false);
+  modelSn_.clear();
+  fadeShow_ = false;
+  if (backgroundEffect_) backgroundEffect_->Visible(false);
   if (!actor) return;
   actor->StopAct();
   actor->Layer(0);
   actor->OnLoadResource({});
   if (IGameScene* scene = Root::Scene()) scene->DelEntity(actor);
   actor = nullptr;
-  modelChanged = false;
-  for (std::string* text : {&prefabName, &animPrefix, &standAnimation}) text->clear();
+  modelChanged_ = false;
+  for (std::string* text : {&prefabName_, &animPrefix_, &standAnimation_}) text->clear();
 }
 
 void GameActorAvatar::OnShow(const Value& param) {
   GameUIComponent::OnShow(param);
-  const bool isThere = IsLoaded() && !modelChanged;
+  const bool isThere = IsLoaded() && !modelChanged_;
   DoLoad();
   if (isThere) LoadBgEffect();
 }
 
 void GameActorAvatar::OnHide() {
   GameUIComponent::OnHide();
-  if (bgEffect) bgEffect->Visible(false);
+  if (backgroundEffect_) backgroundEffect_->Visible(false);
 }
 
 // --- Its model
 
 void GameActorAvatar::ModelSn(std::string value) {
-  if (value == modelSn) return;
+  if (value == modelSn_) return;
   if (IsLoading()) DisposeActor();
-  modelChanged = true;
-  modelSn = std::move(value);
-  ConfModel = Config::ConfCharacterModel::Get(modelSn);
-  if (!ConfModel) D::error("ConfCharacterModel 无sn {0}", modelSn);
+  modelChanged_ = true;
+  modelSn_ = std::move(value);
+  confModel_ = Config::ConfCharacterModel::Get(modelSn_);
+  if (!confModel_) D::error("ConfCharacterModel 无sn {0}", modelSn_);
 }
 
 std::string GameActorAvatar::PrefabName() const {
-  return ConfModel && (modelChanged || prefabName.empty()) ? ConfModel->modelSn : prefabName;
+  return confModel_ && (modelChanged_ || prefabName_.empty()) ? confModel_->modelSn : prefabName_;
 }
 
 void GameActorAvatar::ResetData() {
-  ConfModel = nullptr;
-  prefabName.clear();
-  modelSn.clear();
+  confModel_ = nullptr;
+  prefabName_.clear();
+  modelSn_.clear();
 }
 
 void GameActorAvatar::WeaponSN(int value) {
-  if (value == weaponSN) return;
-  weaponSN = value;
-  ConfWeapon = Config::ConfWeapon::Get(value);
+  if (value == weaponSN_) return;
+  weaponSN_ = value;
+  confWeapon_ = Config::ConfWeapon::Get(value);
 }
 
 bool GameActorAvatar::IsLoading() const {
@@ -208,21 +208,21 @@ bool GameActorAvatar::IsLoading() const {
 void GameActorAvatar::DoLoad() {
   const std::string asset = PrefabName();
   IGameScene* scene = Root::Scene();
-  if (asset.empty() || modelSn.empty() || !scene) return;
-  if (!modelChanged) {
+  if (asset.empty() || modelSn_.empty() || !scene) return;
+  if (!modelChanged_) {
     if (IsLoading()) return;
     if (IsLoaded()) return TimerMod::SetTimeout(Bind<&GameActorAvatar::ShowAgain>(this), 0.1f);
   }
-  std::string sn = modelSn;
+  std::string sn = modelSn_;
   DisposeActor();
-  modelSn = std::move(sn);
-  modelChanged = false;
+  modelSn_ = std::move(sn);
+  modelChanged_ = false;
 
   actor = scene->AddActor();
-  actor->Priority(priority);
+  actor->Priority(priority_);
   actor->GeComponentsRenderersVisible(GeComponentsRenderersVisible);
   actor->OnLoadResource(Bind<&GameActorAvatar::OnLoadRes>(this));
-  actor->AniCullingType(cullType);
+  actor->AniCullingType(cullType_);
   actor->Name(asset);
   actor->Load();
 }
@@ -231,7 +231,7 @@ void GameActorAvatar::DoLoad() {
 void GameActorAvatar::ShowAgain() {
   if (!actor) return;
   actor->Visible(false);
-  actor->Visible(actorVisible);
+  actor->Visible(actorVisible_);
   const Ref<host::Animation> animation = actor.As<Entity>()->Animation();
   if (StandsWhenLoaded() && animation && !animation->Playing()) Stand();
 }
@@ -247,28 +247,28 @@ void GameActorAvatar::OnLoadRes() {
   if (isGone()) return;
   actor->Parent(gameObject);
   Resize();
-  actor->LocalPosition(position);
+  actor->LocalPosition(position_);
   NameAnimations();
   actor->Layer(LayerDef::UI);
   Turn();
   ScaleParticles();
-  host::Safely(onLoadAction);
+  host::Safely(onLoadAction_);
   if (isGone()) return;
-  if (needReplaceShader) {
-    if (!NeedRim && cachedInfo.shaderName == UILightingShader.shaderName) {
-      cachedInfo.materialFloatParamDic["_Rim"] = 0;
+  if (needReplaceShader_) {
+    if (!NeedRim && cachedInfo_.shaderName == UILightingShader.shaderName) {
+      cachedInfo_.materialFloatParamDic["_Rim"] = 0;
     }
-    ReplaceShader(cachedInfo);
+    ReplaceShader(cachedInfo_);
   }
-  const PendingAct act = std::exchange(pendingAct, {});
+  const PendingAct act = std::exchange(pendingAct_, {});
   PlayACT(act.name, act.mask, act.fadeLength, act.returnToStand, act.immediatelyRun);
   if (isGone()) return;
-  const PendingClip clip = std::exchange(pendingClip, {});
+  const PendingClip clip = std::exchange(pendingClip_, {});
   CrossFadeFBXAnim(clip.name, clip.returnToStand);
   if (PlayStandAnimationWhenLoaded) Stand();
-  actor->Visible(actorVisible);
-  bIsSortingOrderAdd ? actor->SetAddSortingOrder(sortingOrder) : actor->SetSortingOrder(sortingOrder);
-  for (const auto& [name, info] : hangObjDict) DoAddHangObj(*info);
+  actor->Visible(actorVisible_);
+  bIsSortingOrderAdd ? actor->SetAddSortingOrder(sortingOrder_) : actor->SetSortingOrder(sortingOrder_);
+  for (const auto& [name, info] : hangObjects_) DoAddHangObj(*info);
   LoadBgEffect();
 }
 
@@ -282,56 +282,57 @@ void GameActorAvatar::ScaleParticles() {
 }
 
 void GameActorAvatar::LoadBgEffect() {
-  if (bgEffect) bgEffect->Visible(false);
-  if (!bIsShowFullEffect || !Visible() || !ConfModel || ConfModel->modelBgEffect.empty()) return;
-  if (!bgEffect) {
+  if (backgroundEffect_) backgroundEffect_->Visible(false);
+  if (!bIsShowFullEffect || !Visible() || !confModel_ || confModel_->modelBgEffect.empty()) return;
+  if (!backgroundEffect_) {
     const Ref<host::Node> object = host::Node::Create("BgEffect", LogicHandler ? LogicHandler->RootObj() : gameObject);
     object->Add<host::UIRect>();
-    bgEffect = Make<GameUIEffect>(object);
-    bgEffect->AddSortingOrder(true);
-    bgEffect->SetScale(1);
+    backgroundEffect_ = Make<GameUIEffect>(object);
+    backgroundEffect_->AddSortingOrder(true);
+    backgroundEffect_->SetScale(1);
   }
-  const std::shared_ptr<GameUIEffect> effect = bgEffect;  // whoever hears of it may close the screen
-  effect->SetOrder(sortingOrder + 1);
+  const std::shared_ptr<GameUIEffect> effect = backgroundEffect_;  // whoever hears of it may close the screen
+  effect->SetOrder(sortingOrder_ + 1);
   effect->Position(fullBgPos);
-  effect->PrefabName(ConfModel->modelBgEffect);
+  effect->PrefabName(confModel_->modelBgEffect);
   effect->Visible(true);
 }
 
 // --- Its place and how it is seen
 
 void GameActorAvatar::Scale(Vec3 value) {
-  scale = value;
-  if (actor || !ConfModel) Resize();
+  scale_ = value;
+  if (actor || !confModel_) Resize();
 }
 
 void GameActorAvatar::Resize() {
-  if (!ConfModel) return D::error("ConfModel is null:" + modelSn);
-  actor->Scale(scale * (use3DScale ? ConfModel->modelSize : GameConst::MODEL_BASE_SIZE_IN_UI * ConfModel->modelSizeUI));
+  if (!confModel_) return D::error("ConfModel is null:" + modelSn_);
+  actor->Scale(scale_ *
+               (use3DScale ? confModel_->modelSize : GameConst::MODEL_BASE_SIZE_IN_UI * confModel_->modelSizeUI));
 }
 
 void GameActorAvatar::Position(Vec3 value) {
-  position = value;
+  position_ = value;
   if (IsLoaded()) actor->LocalPosition(value);
 }
 
 void GameActorAvatar::SetRotation(float yawAngle, float pitchAngle) {
-  yaw = yawAngle;
-  pitch = pitchAngle;
+  yaw_ = yawAngle;
+  pitch_ = pitchAngle;
   Turn();
 }
 
 void GameActorAvatar::Turn() {
-  if (IsLoaded()) actor->LocalRotation(Euler({pitch, 0, 0}) * Euler({0, yaw, 0}));
+  if (IsLoaded()) actor->LocalRotation(Euler({pitch_, 0, 0}) * Euler({0, yaw_, 0}));
 }
 
 void GameActorAvatar::ActorVisible(bool value) {
-  actorVisible = value;
+  actorVisible_ = value;
   if (actor) actor->Visible(value);
 }
 
 void GameActorAvatar::Priority(LoadPriority value) {
-  priority = value;
+  priority_ = value;
   if (actor) actor->Priority(value);
 }
 
@@ -343,20 +344,20 @@ Ref<host::Node> GameActorAvatar::getBindPoint(const std::string& name) const {
 
 void GameActorAvatar::LoadWithPreAct(const std::string& act, Engine::ActType mask, float time, bool returnToStand,
                                      bool immediatelyRun) {
-  if (modelSn.empty()) return D::error("模型SN为空");
-  pendingAct = {};
+  if (modelSn_.empty()) return D::error("模型SN为空");
+  pendingAct_ = {};
   if (act.empty()) {
     DoLoad();
     if (!Visible()) Visible(true);
     return;
   }
-  pendingAct = {act, mask, time, returnToStand, immediatelyRun};
+  pendingAct_ = {act, mask, time, returnToStand, immediatelyRun};
   RootCore::ResMgr()->PreLoadActAsset(act, Bind<&GameActorAvatar::OnActLoaded>(this));
 }
 
 void GameActorAvatar::OnActLoaded(const std::string& name) {
-  if (name != pendingAct.name) return;
-  const bool isReady = IsLoaded() && !modelChanged;
+  if (name != pendingAct_.name) return;
+  const bool isReady = IsLoaded() && !modelChanged_;
   if (!Visible()) {
     Visible(true);  // which loads it
   } else if (!isReady) {
@@ -371,7 +372,7 @@ void GameActorAvatar::PlayACT(const std::string& act, Engine::ActType mask, floa
   if (IsLoaded()) {
     actor->PlayAct(act, mask, aniSpeed, immediatelyRun, isNotCheckPreLoad, fadeLength, returnToStand);
   } else {
-    pendingAct = {act, mask, fadeLength, returnToStand, immediatelyRun};
+    pendingAct_ = {act, mask, fadeLength, returnToStand, immediatelyRun};
   }
 }
 
@@ -384,26 +385,26 @@ void GameActorAvatar::CrossFadeFBXAnim(const std::string& fbxAnim, bool returnTo
   if (IsLoaded()) {
     actor->CrossFade(fbxAnim, 0, host::PlayMode::StopLayer, returnToStand);
   } else {
-    pendingClip = {fbxAnim, returnToStand};
+    pendingClip_ = {fbxAnim, returnToStand};
   }
 }
 
 std::string GameActorAvatar::StandAnimation() const {
-  return standAnimation.empty() && ConfModel ? ConfModel->stand_act : standAnimation;
+  return standAnimation_.empty() && confModel_ ? confModel_->stand_act : standAnimation_;
 }
 
 void GameActorAvatar::StandAnimation(std::string value) {
-  standAnimation = std::move(value);
-  if (actor) actor->StandAnimation(standAnimation);
+  standAnimation_ = std::move(value);
+  if (actor) actor->StandAnimation(standAnimation_);
 }
 
 std::string GameActorAvatar::AnimPrefix() const {
-  return animPrefix.empty() && ConfModel ? ConfModel->animPrefix : animPrefix;
+  return animPrefix_.empty() && confModel_ ? confModel_->animPrefix : animPrefix_;
 }
 
 void GameActorAvatar::AnimPrefix(std::string value) {
-  animPrefix = std::move(value);
-  if (actor) actor->AnimationPrefix(animPrefix);
+  animPrefix_ = std::move(value);
+  if (actor) actor->AnimationPrefix(animPrefix_);
 }
 
 void GameActorAvatar::NameAnimations() {
@@ -415,7 +416,7 @@ void GameActorAvatar::NameAnimations() {
 
 void GameActorAvatar::AddHangObj(const std::shared_ptr<HangObjInfo>& info) {
   if (!info) return D::error("AddHangObj: info is null");
-  if (!hangObjDict.Add(info->Name, info)) return D::error("已存在挂件。{0}", info->Name);
+  if (!hangObjects_.Add(info->Name, info)) return D::error("已存在挂件。{0}", info->Name);
   if (IsLoaded()) DoAddHangObj(*info);
 }
 
@@ -442,7 +443,7 @@ void GameActorAvatar::OnHangObjLoaded(const HangObjInfo& info) const {
     material->Keyword("LIGHT_FACE_OFF", true);
   }
   if (info.SameMatWithParent) {
-    object.ReplaceShader(cachedInfo);
+    object.ReplaceShader(cachedInfo_);
   } else if (info.NeedReplaceShader) {
     object.ReplaceShader(info.Mat);
   }
@@ -456,15 +457,15 @@ void GameActorAvatar::TakeOff(HangObjInfo& info) {
 }
 
 void GameActorAvatar::RemoveHangObj(const std::string& name) {
-  const std::shared_ptr<HangObjInfo>* info = hangObjDict.Find(name);
+  const std::shared_ptr<HangObjInfo>* info = hangObjects_.Find(name);
   if (!info) return;
   TakeOff(**info);
-  hangObjDict.Remove(name);
+  hangObjects_.Remove(name);
 }
 
 void GameActorAvatar::ClearHangObj(bool force) {
-  for (const auto& [name, info] : hangObjDict) TakeOff(*info);
-  if (force) hangObjDict.Clear();
+  for (const auto& [name, info] : hangObjects_) TakeOff(*info);
+  if (force) hangObjects_.Clear();
 }
 
 // --- Players

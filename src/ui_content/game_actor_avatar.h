@@ -39,7 +39,7 @@ class GameActorAvatar : public GameUIComponent {
 
   /// The row of the model. `Load`, or the next show, fetches the model; until then the present one stays, but one that
   /// is still loading doesn't come any more.
-  const std::string& ModelSn() const { return modelSn; }
+  const std::string& ModelSn() const { return modelSn_; }
   void ModelSn(std::string value);
   void Load() { DoLoad(); }
   /// Loads it with that act, which begins together with the model. `time`: as the fade length of `PlayACT`.
@@ -47,23 +47,23 @@ class GameActorAvatar : public GameUIComponent {
                       bool immediatelyRun = true);
   /// Forgets the row; a model that is there stays.
   void ResetData();
-  int WeaponSN() const { return weaponSN; }
+  int WeaponSN() const { return weaponSN_; }
   void WeaponSN(int value);
-  std::string DeathAct() const { return ConfWeapon ? ConfWeapon->death_act : ""; }
+  std::string DeathAct() const { return confWeapon_ ? confWeapon_->death_act : ""; }
   virtual void DisposeActor();
 
   /// Called after each load.
-  const Delegate<void()>& OnLoadAction() const { return onLoadAction; }
-  void OnLoadAction(Delegate<void()> value) { onLoadAction = std::move(value); }
+  const Delegate<void()>& OnLoadAction() const { return onLoadAction_; }
+  void OnLoadAction(Delegate<void()> value) { onLoadAction_ = std::move(value); }
   const Ref<IActorEntity>& Actor() const { return actor; }
   /// "self" is the model itself; none before it has loaded.
   Ref<host::Node> getBindPoint(const std::string& name) const;
 
   // Its place. Scale 1 is the size that the row gives it in frames.
 
-  Vec3 Scale() const { return actor ? actor->Scale() : scale; }
+  Vec3 Scale() const { return actor ? actor->Scale() : scale_; }
   void Scale(Vec3 value);
-  Vec3 Position() const { return position; }
+  Vec3 Position() const { return position_; }
   void Position(Vec3 value);
   /// In degrees: first about the upright axis, then towards the viewer.
   void SetRotation(float yawAngle, float pitchAngle);
@@ -92,8 +92,8 @@ class GameActorAvatar : public GameUIComponent {
   void SetGreyShader() { SetShader(greyShader); }
   void SetRimShader() { SetShader(RimShader); }
   void ShowInvisible() { ReplaceShader(invisibleShader); }
-  bool NeedReplaceShader() const { return needReplaceShader; }
-  void NeedReplaceShader(bool value) { needReplaceShader = value; }
+  bool NeedReplaceShader() const { return needReplaceShader_; }
+  void NeedReplaceShader(bool value) { needReplaceShader_ = value; }
   bool NeedRim = false;  // the look for frames has its bright edge
   MaterialEffectInfo NormalShader, MaskShader, UILightingShader, UITransparentShader, UITransparentGradientShader,
       RimShader;
@@ -113,17 +113,17 @@ class GameActorAvatar : public GameUIComponent {
 
   // How it is seen. Without a remark, these hold for the next load.
 
-  int SortingOrder() const { return sortingOrder; }
-  void SortingOrder(int value) { sortingOrder = value; }
+  int SortingOrder() const { return sortingOrder_; }
+  void SortingOrder(int value) { sortingOrder_ = value; }
   bool bIsSortingOrderAdd = false;  // on top of the renderers' own orders
   /// At once.
-  bool ActorVisible() const { return actorVisible; }
+  bool ActorVisible() const { return actorVisible_; }
   void ActorVisible(bool value);
-  LoadPriority Priority() const { return priority; }
+  LoadPriority Priority() const { return priority_; }
   void Priority(LoadPriority value);
   /// When animations go on: 0 always, 1 while renderers are in view.
-  int CullType() const { return cullType; }
-  void CullType(int value) { cullType = value; }
+  int CullType() const { return cullType_; }
+  void CullType(int value) { cullType_ = value; }
   bool use3DScale = false;                   // the size that it has in the scene
   float particleScale = 1;                   // of its particles, once for the widget
   bool alreadyParticleScale = false;         // that is done
@@ -147,7 +147,7 @@ class GameActorAvatar : public GameUIComponent {
   void NameAnimations();
   /// The asset of the model: the row's, unless another one is set.
   std::string PrefabName() const;
-  void PrefabName(std::string value) { prefabName = std::move(value); }
+  void PrefabName(std::string value) { prefabName_ = std::move(value); }
 
   Ref<IActorEntity> actor;
 
@@ -181,27 +181,27 @@ class GameActorAvatar : public GameUIComponent {
   void OnHangObjLoaded(const HangObjInfo& info) const;
   void TakeOff(HangObjInfo& info);
 
-  std::string modelSn, prefabName, standAnimation, animPrefix;
-  bool modelChanged = false;
-  std::shared_ptr<Config::ConfCharacterModel> ConfModel;
-  int weaponSN = 0;
-  std::shared_ptr<Config::ConfWeapon> ConfWeapon;
-  Delegate<void()> onLoadAction;
+  std::string modelSn_, prefabName_, standAnimation_, animPrefix_;
+  bool modelChanged_ = false;
+  std::shared_ptr<Config::ConfCharacterModel> confModel_;
+  int weaponSN_ = 0;
+  std::shared_ptr<Config::ConfWeapon> confWeapon_;
+  Delegate<void()> onLoadAction_;
 
-  Vec3 scale{1, 1, 1}, position;
-  float yaw = 0, pitch = 0;
-  int sortingOrder = 501, cullType = 0;
-  bool actorVisible = true;
-  LoadPriority priority = LoadPriority::Default;
-  PendingAct pendingAct;
-  PendingClip pendingClip;
+  Vec3 scale_{1, 1, 1}, position_;
+  float yaw_ = 0, pitch_ = 0;
+  int sortingOrder_ = 501, cullType_ = 0;
+  bool actorVisible_ = true;
+  LoadPriority priority_ = LoadPriority::Default;
+  PendingAct pendingAct_;
+  PendingClip pendingClip_;
 
-  bool needReplaceShader = true;
-  MaterialEffectInfo cachedInfo;  // that models have from their load on
-  bool fadeShow = false;
-  float fadeBegan = 0;
-  OrderedMap<std::string, std::shared_ptr<HangObjInfo>> hangObjDict;
-  std::shared_ptr<GameUIEffect> bgEffect;
+  bool needReplaceShader_ = true;
+  MaterialEffectInfo cachedInfo_;  // that models have from their load on
+  bool fadeShow_ = false;
+  float fadeBegan_ = 0;
+  OrderedMap<std::string, std::shared_ptr<HangObjInfo>> hangObjects_;
+  std::shared_ptr<GameUIEffect> backgroundEffect_;
 };
 
 /// A player's model: it takes its stand as soon as it is there.

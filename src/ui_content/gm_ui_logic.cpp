@@ -35,7 +35,7 @@ Value Typed(const std::string& text, std::type_index type) {
 }  // namespace
 
 void GMItem::Selected(bool value) {
-  selected = value;
+  selected_ = value;
   SetGrayColor(!value);
 }
 
@@ -48,7 +48,7 @@ void GMUILogic::InitGms() {
   const Type& toggle = *Types::Of(typeid(ClientGmObject));
   for (const Type* type : Types::All()) {
     if (type == &toggle || type->script) continue;
-    if (type->ShortName().starts_with("CSGm") || type->Is(toggle)) gmTypes.push_back(type);
+    if (type->ShortName().starts_with("CSGm") || type->Is(toggle)) gmTypes_.push_back(type);
   }
 }
 
@@ -56,34 +56,34 @@ void GMUILogic::OnInit() {
   UILogicBase::OnInit();
   InitGms();
   SetCloseBtnID("GMBox/Bottom-Box/btnExit");
-  lstGM = Make<GameTile>("GMBox/Center-Box-Left/Scrollview/Panel");
-  tlFields = Make<GameTile>("GMBox/Center-Box-Right/DaoJuMingZi-Text/fieldGrid");
-  btnSend = Make<GameButton>("GMBox/Bottom-Box/btnZhixing");
-  btnSend->AddClickCallBack(Bind<&GMUILogic::onSend>(this));
+  requestList_ = Make<GameTile>("GMBox/Center-Box-Left/Scrollview/Panel");
+  fieldList_ = Make<GameTile>("GMBox/Center-Box-Right/DaoJuMingZi-Text/fieldGrid");
+  sendButton_ = Make<GameButton>("GMBox/Bottom-Box/btnZhixing");
+  sendButton_->AddClickCallBack(Bind<&GMUILogic::onSend>(this));
 
-  const int count = static_cast<int>(gmTypes.size());
-  lstGM->EnsureSize<GMItem>(count);
+  const int count = static_cast<int>(gmTypes_.size());
+  requestList_->EnsureSize<GMItem>(count);
   for (int i = 0; i < count; ++i) {
-    const auto item = lstGM->GetChild<GMItem>(i);
+    const auto item = requestList_->GetChild<GMItem>(i);
     if (!item) return;  // the layout has no template for them
-    item->GMName(NameOf(*gmTypes[static_cast<size_t>(i)]));
+    item->GMName(NameOf(*gmTypes_[static_cast<size_t>(i)]));
     item->Selected(false);
     item->Index = i;
     item->AddClickCallBack(Bind<&GMUILogic::onGMSelect>(this));
   }
-  onGMSelect(lstGM->GetChildByIndex(0));
+  onGMSelect(requestList_->GetChildByIndex(0));
 }
 
 void GMUILogic::onGMSelect(Ref<host::Node> go) {
   const auto item = UIExtensions::ToGameUIComponent<GMItem>(go);
-  if (!item || item == currentGMItem) return;
-  if (currentGMItem) currentGMItem->Selected(false);
-  currentGMItem = item;
+  if (!item || item == currentItem_) return;
+  if (currentItem_) currentItem_->Selected(false);
+  currentItem_ = item;
   item->Selected(true);
-  currentType = gmTypes[static_cast<size_t>(item->Index)];
-  tlFields->Clear();
-  for (const Member& member : currentType->members) {
-    const auto field = tlFields->AddChild<GMField>();
+  currentType_ = gmTypes_[static_cast<size_t>(item->Index)];
+  fieldList_->Clear();
+  for (const Member& member : currentType_->members) {
+    const auto field = fieldList_->AddChild<GMField>();
     if (!field) return;
     field->Name(NameOf(member));
     field->Field = &member;
@@ -92,18 +92,18 @@ void GMUILogic::onGMSelect(Ref<host::Node> go) {
 }
 
 void GMUILogic::onSend(Ref<host::Node>) {
-  if (!currentType) return D::error(tip);
+  if (!currentType_) return D::error(tip_);
   const Ref<GMUILogic> self(this);  // the game may close the screen while it looks at a command
-  const std::shared_ptr<Tracked> command = currentType->make();
+  const std::shared_ptr<Tracked> command = currentType_->make();
   try {
-    for (int i = 0; i < tlFields->ChildCount(); ++i) {
-      const auto field = tlFields->GetChild<GMField>(i);
+    for (int i = 0; i < fieldList_->ChildCount(); ++i) {
+      const auto field = fieldList_->GetChild<GMField>(i);
       const Value value = Typed(field->GetValue(), field->Field->kind->cppType);
       if (value.If<std::string>() && (DealClientGM(field->GetValue()) || !self)) return;
-      field->Field->Set(currentType->self(*command), value);
+      field->Field->Set(currentType_->self(*command), value);
     }
   } catch (const std::exception& error) {
-    return D::error(std::string(tip) + error.what());
+    return D::error(std::string(tip_) + error.what());
   }
   if (const auto toggle = std::dynamic_pointer_cast<ClientGmObject>(command)) {
     Events::Common::OnClientGmObject.SafeInvoke(toggle);

@@ -22,13 +22,13 @@ class GMItem : public GameLabel {
  public:
   std::string GMName() const { return Text(); }
   void GMName(const std::string& name) { Text(name); }
-  bool Selected() const { return selected; }
+  bool Selected() const { return selected_; }
   void Selected(bool value);
 
   int Index = 0;
 
  private:
-  bool selected = false;
+  bool selected_ = false;
 };
 
 /// One value of the selected command: its name, and what the developer types for it.
@@ -62,12 +62,12 @@ class GMUILogic : public UILogicBase {
   void onGMSelect(Ref<host::Node> go);
   void onSend(Ref<host::Node> go);
 
-  static constexpr const char* tip = "请选择命令并添加合适的参数";
-  std::vector<const Type*> gmTypes;
-  std::shared_ptr<GameTile> lstGM, tlFields;
-  std::shared_ptr<GameButton> btnSend;
-  std::shared_ptr<GMItem> currentGMItem;
-  const Type* currentType = nullptr;
+  static constexpr const char* tip_ = "请选择命令并添加合适的参数";
+  std::vector<const Type*> gmTypes_;
+  std::shared_ptr<GameTile> requestList_, fieldList_;
+  std::shared_ptr<GameButton> sendButton_;
+  std::shared_ptr<GMItem> currentItem_;
+  const Type* currentType_ = nullptr;
 };
 
 }  // namespace Game::UI

@@ -8,7 +8,7 @@
 namespace velmora {
 
 void GuideHightLightMask::RayCastTarget(bool value) {
-  raycasttarget = value;
+  raycastTarget_ = value;
   Catches(value);
 }
 

@@ -15,7 +15,7 @@ struct GuideMaskType {
 class GuideHightLightMask : public host::Graphic {
  public:
   /// On: takes all pointers, those in the hole too. Off: lets them all pass.
-  bool RayCastTarget() const { return raycasttarget; }
+  bool RayCastTarget() const { return raycastTarget_; }
   void RayCastTarget(bool value);
   /// 0: a round hole, 1: a square one. This is no `GuideMaskType`; other values change nothing.
   void SetTexture(int maskType);
@@ -36,7 +36,7 @@ class GuideHightLightMask : public host::Graphic {
  private:
   void Update() override { DoUpdate(); }
 
-  bool raycasttarget = false;
+  bool raycastTarget_ = false;
 };
 
 }  // namespace velmora

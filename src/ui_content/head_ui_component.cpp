@@ -6,20 +6,20 @@
 namespace velmora::Game::UI {
 
 void HeadUIComponent::Offset(Vec2 value) {
-  if (value == offset) return;
-  offset = value;
+  if (value == offset_) return;
+  offset_ = value;
   ForceRefresh = true;
 }
 
 void HeadUIComponent::BasePosition(Vec3 value) {
-  if (value == basePos) return;
-  basePos = value;
+  if (value == basePosition_) return;
+  basePosition_ = value;
   ForceRefresh = true;
 }
 
 void HeadUIComponent::SetEnableRenders(bool enable) {
-  if (!cachedComps && Widget()) cachedComps = Widget()->Self().Get<CachedComponents>();
-  if (cachedComps) cachedComps->SetEnable_CanvasRenders(enable);
+  if (!cachedComponents_ && Widget()) cachedComponents_ = Widget()->Self().Get<CachedComponents>();
+  if (cachedComponents_) cachedComponents_->SetEnable_CanvasRenders(enable);
 }
 
 }  // namespace velmora::Game::UI

@@ -16,10 +16,10 @@ namespace Game::UI {
 class HeadUIComponent : public GameUIComponent {
  public:
   /// From its actor's place on the screen, in units of the layout.
-  Vec2 Offset() const { return offset; }
+  Vec2 Offset() const { return offset_; }
   void Offset(Vec2 value);
   /// From the point that it hangs on, in the world.
-  virtual Vec3 BasePosition() const { return basePos; }
+  virtual Vec3 BasePosition() const { return basePosition_; }
   virtual void BasePosition(Vec3 value);
   /// Off, before it is attached: it stays at the place in the world where it was attached, whoever walks away.
   bool NeedFollow = true;
@@ -37,9 +37,9 @@ class HeadUIComponent : public GameUIComponent {
   void SetEnableRenders(bool enable);
 
  private:
-  Vec2 offset{0};
-  Vec3 basePos{0};
-  Ref<CachedComponents> cachedComps;
+  Vec2 offset_{0};
+  Vec3 basePosition_{0};
+  Ref<CachedComponents> cachedComponents_;
 };
 
 }  // namespace Game::UI

@@ -31,36 +31,36 @@ Ref<host::Camera> ActorCamera() {
 
 HeadUIContainer::HeadUIContainer(std::shared_ptr<Game::UI::GameUIComponent> own, Ref<host::Canvas> panelCanvas,
                                  HeadUIContainerPanel& owner)
-    : ui(std::move(own)),
-      canvas(std::move(panelCanvas)),
-      panel(owner),
-      raycaster(ui->gameObject->Get<host::Raycaster>()) {
+    : ui_(std::move(own)),
+      canvas_(std::move(panelCanvas)),
+      panel_(owner),
+      raycaster_(ui_->gameObject->Get<host::Raycaster>()) {
   UpdateScaleFactor();
   CheckRaycaster();
 }
 
 void HeadUIContainer::RegisterHeadUI(HeadUIInfoDetail& detail) {
-  const auto slot = std::find(managedUI.begin(), managedUI.end(), nullptr);
-  if (slot == managedUI.end()) throw std::out_of_range("Container is full");
+  const auto slot = std::find(managed_.begin(), managed_.end(), nullptr);
+  if (slot == managed_.end()) throw std::out_of_range("Container is full");
   if (detail.Container) throw std::invalid_argument("Specified HeadUI is already managed in another container");
   *slot = &detail;
-  ++count;
+  ++count_;
   detail.Container = this;
   detail.IsReady = false;
   CheckRaycaster();
 }
 
 void HeadUIContainer::UnRegisterHeadUI(HeadUIInfoDetail& detail) {
-  const auto slot = std::find(managedUI.begin(), managedUI.end(), &detail);
-  if (slot == managedUI.end()) throw std::out_of_range("Specified HeadUI isn't managed by current container");
+  const auto slot = std::find(managed_.begin(), managed_.end(), &detail);
+  if (slot == managed_.end()) throw std::out_of_range("Specified HeadUI isn't managed by current container");
   *slot = nullptr;
-  --count;
+  --count_;
   detail.Container = nullptr;
   CheckRaycaster();
 }
 
 void HeadUIContainer::Clear() {
-  for (HeadUIInfoDetail* detail : managedUI) {
+  for (HeadUIInfoDetail* detail : managed_) {
     if (detail) UnRegisterHeadUI(*detail);
   }
 }
@@ -69,36 +69,36 @@ void HeadUIContainer::CheckRaycaster() {
   const auto takesPointers = [](const HeadUIInfoDetail* detail) {
     return detail && detail->UIComponent->NeedRayCaster;
   };
-  if (raycaster) raycaster->Enabled(std::any_of(managedUI.begin(), managedUI.end(), takesPointers));
+  if (raycaster_) raycaster_->Enabled(std::any_of(managed_.begin(), managed_.end(), takesPointers));
 }
 
 void HeadUIContainer::UpdateScaleFactor() {
-  if (!canvas) return D::error("HeadUIContainer: canvas is null!");
-  scaleFactor = canvas->ScaleFactor();
-  panelSize = panel.Transform()->Size();
+  if (!canvas_) return D::error("HeadUIContainer: canvas is null!");
+  scaleFactor_ = canvas_->ScaleFactor();
+  panelSize_ = panel_.Transform()->Size();
 }
 
 bool HeadUIContainer::IsPositionInScreen(Vec2 pos) const {
-  return pos.x >= 0 && pos.x < panelSize.x && pos.y >= 0 && pos.y < panelSize.y;
+  return pos.x >= 0 && pos.x < panelSize_.x && pos.y >= 0 && pos.y < panelSize_.y;
 }
 
 void HeadUIContainer::Update() {
   const Ref<host::Camera> camera = ActorCamera();
   if (!camera) return;
-  for (HeadUIInfoDetail* detail : managedUI) {
+  for (HeadUIInfoDetail* detail : managed_) {
     if (!detail || !detail->UIComponent->Visible() || !detail->UIComponent->Widget()) continue;
     if (detail->IsReady) {
       Place(*detail, *camera);
-    } else if (panel.Instantiated < MaximalInstancePerFrame) {
+    } else if (panel_.Instantiated < MaximalInstancePerFrame) {
       MoveIn(*detail);
-      ++panel.Instantiated;
+      ++panel_.Instantiated;
     }
   }
 }
 
 void HeadUIContainer::MoveIn(HeadUIInfoDetail& detail) const {
   const Ref<host::UIRect> rect = detail.UIComponent->Widget();
-  rect->Self().Parent(ui->gameObject);
+  rect->Self().Parent(ui_->gameObject);
   rect->Self().Scale(Vec3(1));
   rect->At(Parked);
   detail.IsReady = true;
@@ -109,7 +109,7 @@ void HeadUIContainer::Place(const HeadUIInfoDetail& detail, const host::Camera& 
   Game::UI::HeadUIComponent& head = *detail.UIComponent;
   const Vec3 point = head.NeedFollow ? detail.CachedTransform->Position() + head.BasePosition() : detail.ShowPosition;
   const Vec3 seen = camera.ToScreen(point);
-  const Vec2 target = Vec2(seen) / (scaleFactor * Main::CurrentRTRatio());
+  const Vec2 target = Vec2(seen) / (scaleFactor_ * Main::CurrentRTRatio());
 
   host::UIRect& rect = *head.Widget();
   const Vec2 way = target + head.Offset() - rect.At();

@@ -32,11 +32,11 @@ class HeadUIContainer {
   /// On `ui`, a child of the panel.
   HeadUIContainer(std::shared_ptr<Game::UI::GameUIComponent> ui, Ref<host::Canvas> canvas, HeadUIContainerPanel& panel);
 
-  const std::shared_ptr<Game::UI::GameUIComponent>& Ui() const { return ui; }
-  int Count() const { return count; }
-  bool IsFull() const { return count >= MaximumHeadUIInOneContainer; }
-  Vec2 PanelSize() const { return panelSize; }
-  float ScaleFactor() const { return scaleFactor; }
+  const std::shared_ptr<Game::UI::GameUIComponent>& Ui() const { return ui_; }
+  int Count() const { return count_; }
+  bool IsFull() const { return count_ >= MaximumHeadUIInOneContainer; }
+  Vec2 PanelSize() const { return panelSize_; }
+  float ScaleFactor() const { return scaleFactor_; }
 
   // The detail stays where it is in memory as long as it is registered. Both throw when it is not theirs to take.
   void RegisterHeadUI(HeadUIInfoDetail& detail);
@@ -54,14 +54,14 @@ class HeadUIContainer {
   void Place(const HeadUIInfoDetail& detail, const host::Camera& camera) const;
   void CheckRaycaster();
 
-  std::array<HeadUIInfoDetail*, MaximumHeadUIInOneContainer> managedUI{};
-  int count = 0;
-  std::shared_ptr<Game::UI::GameUIComponent> ui;
-  Ref<host::Canvas> canvas;
-  HeadUIContainerPanel& panel;
-  Vec2 panelSize{0};
-  Ref<host::Raycaster> raycaster;  // on while one of the widgets takes pointers
-  float scaleFactor = 1;
+  std::array<HeadUIInfoDetail*, MaximumHeadUIInOneContainer> managed_{};
+  int count_ = 0;
+  std::shared_ptr<Game::UI::GameUIComponent> ui_;
+  Ref<host::Canvas> canvas_;
+  HeadUIContainerPanel& panel_;
+  Vec2 panelSize_{0};
+  Ref<host::Raycaster> raycaster_;  // on while one of the widgets takes pointers
+  float scaleFactor_ = 1;
 };
 
 }  // namespace velmora

@@ -65,7 +65,7 @@ void HeadUIContainerPanel::OnHide() {
 
 void HeadUIContainerPanel::Update() {
   Instantiated = 0;
-  for (HeadUIContainer& container : containers) container.Update();
+  for (HeadUIContainer& container : containers_) container.Update();
 }
 
 // Widgets of actors.
@@ -84,40 +84,40 @@ void HeadUIContainerPanel::ManageHeadUI(int64_t actorID, Ref<host::Node> binding
 }
 
 HeadUIInfoEntry& HeadUIContainerPanel::EntryOf(int64_t actorID) {
-  HeadUIInfoEntry*& entry = headUIMapping[actorID];
+  HeadUIInfoEntry*& entry = headUIMapping_[actorID];
   if (entry) return *entry;
-  const auto free = std::find_if(managedHeadUIs.begin(), managedHeadUIs.end(), [](const HeadUIInfoEntry& candidate) {
+  const auto free = std::find_if(managedHeadUIs_.begin(), managedHeadUIs_.end(), [](const HeadUIInfoEntry& candidate) {
     return candidate.ActorID == HeadUIInfoEntry::Free;
   });
-  entry = free == managedHeadUIs.end() ? &managedHeadUIs.emplace_back() : &*free;
+  entry = free == managedHeadUIs_.end() ? &managedHeadUIs_.emplace_back() : &*free;
   entry->ActorID = actorID;
   return *entry;
 }
 
 HeadUIContainer& HeadUIContainerPanel::GetFreeContainer(int layer) {
-  const auto free = std::find_if(containers.begin(), containers.end(),
+  const auto free = std::find_if(containers_.begin(), containers_.end(),
                                  [](const HeadUIContainer& container) { return !container.IsFull(); });
-  HeadUIContainer& container = free == containers.end() ? AddContainer() : *free;
+  HeadUIContainer& container = free == containers_.end() ? AddContainer() : *free;
   if (layer != NoLayer) GameObjectUtil::SetLayer(container.Ui()->gameObject, LayerDef::FakeArenaUI);
   return container;
 }
 
 HeadUIContainer& HeadUIContainerPanel::AddContainer() {
-  const auto object = headContainer->AddChild<UI::GameUIComponent>();
+  const auto object = headContainer_->AddChild<UI::GameUIComponent>();
   if (!object) throw BadValue("The layout has no template for containers of head UI");
-  return containers.emplace_back(object, Canvas(), *this);
+  return containers_.emplace_back(object, Canvas(), *this);
 }
 
 void HeadUIContainerPanel::FreeHeadUI(int64_t actorID) {
-  const auto worn = headUIMapping.find(actorID);
-  if (worn == headUIMapping.end()) return;
+  const auto worn = headUIMapping_.find(actorID);
+  if (worn == headUIMapping_.end()) return;
   for (HeadUIInfoDetail& detail : worn->second->detailList) Release(detail);
   Forget(*worn->second);
 }
 
 void HeadUIContainerPanel::FreeHeadUIComponent(int64_t actorID, Widget ui) {
-  const auto worn = headUIMapping.find(actorID);
-  if (worn == headUIMapping.end()) return;
+  const auto worn = headUIMapping_.find(actorID);
+  if (worn == headUIMapping_.end()) return;
   bool isLast = true;
   for (HeadUIInfoDetail& detail : worn->second->detailList) {
     if (detail.UIComponent == ui) Release(detail);
@@ -133,17 +133,17 @@ void HeadUIContainerPanel::Release(HeadUIInfoDetail& detail) {
 }
 
 void HeadUIContainerPanel::Forget(HeadUIInfoEntry& entry) {
-  headUIMapping.erase(std::exchange(entry.ActorID, HeadUIInfoEntry::Free));
+  headUIMapping_.erase(std::exchange(entry.ActorID, HeadUIInfoEntry::Free));
 }
 
 void HeadUIContainerPanel::ReleaseAllHeadUIExcept(int64_t except) {
-  for (const HeadUIInfoEntry& entry : managedHeadUIs) {
+  for (const HeadUIInfoEntry& entry : managedHeadUIs_) {
     if (entry.ActorID > 0 && entry.ActorID != except) FreeHeadUI(entry.ActorID);
   }
 }
 
 int HeadUIContainerPanel::GetTotalHeadUICount() const {
-  return static_cast<int>(std::count_if(managedHeadUIs.begin(), managedHeadUIs.end(),
+  return static_cast<int>(std::count_if(managedHeadUIs_.begin(), managedHeadUIs_.end(),
                                         [](const HeadUIInfoEntry& entry) { return entry.ActorID > 0; }));
 }
 
@@ -152,23 +152,23 @@ HeadUIPool* HeadUIContainerPanel::GetPool(int prefabType) {
     D::error("HeadUIPool GetPool Error:prefabType is:" + std::to_string(prefabType));
     return nullptr;
   }
-  const auto present = pools.find(prefabType);
-  if (present != pools.end()) return &present->second;
-  return &pools.try_emplace(prefabType, prefabType, poolContainer->AddChild<UI::GameUIComponent>()).first->second;
+  const auto present = pools_.find(prefabType);
+  if (present != pools_.end()) return &present->second;
+  return &pools_.try_emplace(prefabType, prefabType, poolContainer_->AddChild<UI::GameUIComponent>()).first->second;
 }
 
 // The screen.
 
 void HeadUIContainerPanel::ResetAllHeadUILayer() {
-  for (const HeadUIContainer& container : containers) {
+  for (const HeadUIContainer& container : containers_) {
     GameObjectUtil::SetLayer(container.Ui()->gameObject, LayerDef::UI);
   }
 }
 
 void HeadUIContainerPanel::HideAllHeadUI(bool hide) {
-  headContainer->Widget()->At(hide ? outOfSight : Vec2(0));
-  if (hide) poolContainer->Widget()->At(outOfSight);
-  headContainer->Visible(!hide);
+  headContainer_->Widget()->At(hide ? outOfSight : Vec2(0));
+  if (hide) poolContainer_->Widget()->At(outOfSight);
+  headContainer_->Visible(!hide);
 }
 
 void HeadUIContainerPanel::OnScreenRatioChanged(float matchWidthOrHeight) {
@@ -177,16 +177,16 @@ void HeadUIContainerPanel::OnScreenRatioChanged(float matchWidthOrHeight) {
 }
 
 void HeadUIContainerPanel::UpdateContainerScaleFactor() {
-  for (HeadUIContainer& container : containers) container.UpdateScaleFactor();
+  for (HeadUIContainer& container : containers_) container.UpdateScaleFactor();
 }
 
 void HeadUIContainerPanel::OutputHeadUIParam() {
   D::error("HeadUIContainerPanel:OutputHeadUIParam matchWidthOrHeight={0} ",
            CanvasScaler() ? CanvasScaler()->match : 0);
-  for (size_t i = 0; i < containers.size(); ++i) {
-    const Vec2 size = containers[i].PanelSize();
+  for (size_t i = 0; i < containers_.size(); ++i) {
+    const Vec2 size = containers_[i].PanelSize();
     D::error("参数{0} panelSize:{1} {2} scaleFactor:{3}", static_cast<int>(i), size.x, size.y,
-             containers[i].ScaleFactor());
+             containers_[i].ScaleFactor());
   }
 }
 
@@ -201,8 +201,8 @@ void HeadUIContainerPanel::Describe() {
   velmora::Describe<HeadUIContainerPanel>("HeadUIContainerPanel")
       .Base<UILogicBase>()
       .Note(UI::UILogicHandler{UIDef::UI_HEAD_UI_PANEL})
-      .Field("headContainer", &HeadUIContainerPanel::headContainer, UI::UIController{"PanelNode", ""})
-      .Field("poolContainer", &HeadUIContainerPanel::poolContainer, UI::UIController{"PoolContainer", ""});
+      .Field("headContainer", &HeadUIContainerPanel::headContainer_, UI::UIController{"PanelNode", ""})
+      .Field("poolContainer", &HeadUIContainerPanel::poolContainer_, UI::UIController{"PoolContainer", ""});
 }
 
 }  // namespace velmora

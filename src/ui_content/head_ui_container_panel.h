@@ -68,12 +68,12 @@ class HeadUIContainerPanel : public Game::UI::UILogicBase {
   void Release(HeadUIInfoDetail& detail);
   void Forget(HeadUIInfoEntry& entry);
 
-  std::shared_ptr<Game::UI::GameUIContainer> headContainer, poolContainer;
+  std::shared_ptr<Game::UI::GameUIContainer> headContainer_, poolContainer_;
   // None of these ever shrinks, or moves what it holds.
-  std::deque<HeadUIContainer> containers;
-  std::deque<HeadUIInfoEntry> managedHeadUIs;
-  std::unordered_map<int64_t, HeadUIInfoEntry*> headUIMapping;  // those in use
-  std::unordered_map<int, HeadUIPool> pools;
+  std::deque<HeadUIContainer> containers_;
+  std::deque<HeadUIInfoEntry> managedHeadUIs_;
+  std::unordered_map<int64_t, HeadUIInfoEntry*> headUIMapping_;  // those in use
+  std::unordered_map<int, HeadUIPool> pools_;
 };
 
 }  // namespace velmora

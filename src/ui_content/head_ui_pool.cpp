@@ -10,7 +10,7 @@ HeadUIPool::HeadUIPool(int prefabType, std::shared_ptr<Game::UI::GameUIComponent
     : HeadUIPrefabType(prefabType), ui(std::move(place)) {}
 
 std::shared_ptr<Game::UI::HeadUIComponent> HeadUIPool::Alloc() {
-  while (std::shared_ptr<Game::UI::HeadUIComponent> stored = pool.Alloc()) {
+  while (std::shared_ptr<Game::UI::HeadUIComponent> stored = pool_.Alloc()) {
     if (!stored->gameObject) continue;  // somebody has destroyed it
     stored->SetEnableRenders(true);
     return stored;
@@ -23,11 +23,11 @@ void HeadUIPool::Free(const std::shared_ptr<Game::UI::HeadUIComponent>& widget) 
   // When it is given out again it may wait for its container.
   if (widget->Widget()) widget->Widget()->At(HeadUIContainer::Parked);
   widget->SetEnableRenders(false);
-  pool.Free(widget);
+  pool_.Free(widget);
 }
 
 void HeadUIPool::ReleaseAllComponents() {
-  while (const std::shared_ptr<Game::UI::HeadUIComponent> stored = pool.Alloc()) host::Destroy(stored->gameObject);
+  while (const std::shared_ptr<Game::UI::HeadUIComponent> stored = pool_.Alloc()) host::Destroy(stored->gameObject);
 }
 
 }  // namespace velmora

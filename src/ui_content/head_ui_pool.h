@@ -26,7 +26,7 @@ class HeadUIPool {
   const std::shared_ptr<Game::UI::GameUIComponent> ui;  // its place in the layout
 
  private:
-  Utils::MemoryPool<std::shared_ptr<Game::UI::HeadUIComponent>> pool{10000};
+  Utils::MemoryPool<std::shared_ptr<Game::UI::HeadUIComponent>> pool_{10000};
 };
 
 }  // namespace velmora

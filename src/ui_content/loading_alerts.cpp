@@ -51,14 +51,14 @@ void CDNUpdateResAlert::OnInit() {
 }
 
 void CDNUpdateResAlert::SetUIInfo(int, int size, Delegate<void(Value)> act, Value data) {
-  confirmAction = std::move(act);
-  confirmData = std::move(data);
+  confirmAction_ = std::move(act);
+  confirmData_ = std::move(data);
   lbText->Text(Format(GameConfig::GetStr("780002"), LocaleMod::BytesChange(size)));
 }
 
 void CDNUpdateResAlert::Confirm(Ref<host::Node>) {
   Visible(false);
-  confirmAction(confirmData);
+  confirmAction_(confirmData_);
 }
 
 }  // namespace velmora

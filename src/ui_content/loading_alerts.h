@@ -36,8 +36,8 @@ class CDNUpdateResAlert : public Game::UI::GameUIComponent {
  private:
   void Confirm(Ref<host::Node> go);
 
-  Delegate<void(Value)> confirmAction;
-  Value confirmData;
+  Delegate<void(Value)> confirmAction_;
+  Value confirmData_;
 };
 
 }  // namespace velmora

@@ -40,7 +40,7 @@ void EndLoading() {
 
 }  // namespace
 
-LoadingUILogic::LoadingUILogic() : cfg(std::make_unique<LoadingCfg>()) {}
+LoadingUILogic::LoadingUILogic() : config_(std::make_unique<LoadingCfg>()) {}
 LoadingUILogic::~LoadingUILogic() = default;
 
 void LoadingUILogic::OnInit() {
@@ -69,7 +69,7 @@ void LoadingUILogic::OnInit() {
 
   updateInterval = 0.03f;
   const std::string interval = Text("HINT_SHOW_INTERVAL");
-  if (!interval.empty()) hintUpdateInterval = ParseFloat(interval).value_or(0);
+  if (!interval.empty()) hintUpdateInterval_ = ParseFloat(interval).value_or(0);
   Provide(true);
   FollowLogin(true);
   const auto width = static_cast<float>(host::Screen().Width()), height = static_cast<float>(host::Screen().Height());
@@ -113,19 +113,19 @@ void LoadingUILogic::Dispose() {
 
 void LoadingUILogic::Show(const LoadingCfg& shown) {
   if (UnderReview()) return;
-  *cfg = shown;
-  const bool hints = !cfg->hints.empty();
+  *config_ = shown;
+  const bool hints = !config_->hints.empty();
   uiHintBox->Visible(hints);
   NeedUpdateByFrame = hints;
   if (hints) {
-    lastHintIdx = host::Random().Below(0, static_cast<int>(cfg->hints.size()));
+    lastHintIndex_ = host::Random().Below(0, static_cast<int>(config_->hints.size()));
     XTS->Visible(true);
     lbHint->Visible(true);
-    ShowHint(lastHintIdx);
-    nextUpdateTime = host::Time().Real() + hintUpdateInterval;
+    ShowHint(lastHintIndex_);
+    nextUpdateTime_ = host::Time().Real() + hintUpdateInterval_;
   }
-  lbContent->Visible(!cfg->content.empty());
-  lbContent->Text(cfg->content);
+  lbContent->Visible(!config_->content.empty());
+  lbContent->Text(config_->content);
   updateContent->Visible(false);
   updateContent->Text("");
   bar->Visible(true);
@@ -138,7 +138,7 @@ void LoadingUILogic::Show(const LoadingCfg& shown) {
 void LoadingUILogic::Show(float progress, const std::string& content) {
   bar->Value(progress);
   lbContent->Text(content);
-  smoothStep = manualStep = 0;
+  smoothTime_ = reportedProgress_ = 0;
 }
 
 void LoadingUILogic::ShowNetError(const std::string& content) {
@@ -167,32 +167,32 @@ void LoadingUILogic::StartLoadQRCode() {
 // --- Frame by frame
 
 void LoadingUILogic::Update() {
-  if (NeedUpdateByFrame && host::Time().Real() >= nextUpdateTime) Tick();
-  if (startSmoothProgress) UpdateSmoothProgress();
+  if (NeedUpdateByFrame && host::Time().Real() >= nextUpdateTime_) Tick();
+  if (isSmooth_) UpdateSmoothProgress();
 }
 
 void LoadingUILogic::Tick() {
-  nextUpdateTime = host::Time().Real() + hintUpdateInterval;
-  if (++hintCount == ticksForHint) {
-    hintCount = 0;
+  nextUpdateTime_ = host::Time().Real() + hintUpdateInterval_;
+  if (++hintTicks_ == ticksForHint) {
+    hintTicks_ = 0;
     constexpr int draws = 5;
-    int next = lastHintIdx;
-    for (int i = 0; i < draws && next == lastHintIdx; ++i) {
-      next = host::Random().Below(0, static_cast<int>(cfg->hints.size()));
+    int next = lastHintIndex_;
+    for (int i = 0; i < draws && next == lastHintIndex_; ++i) {
+      next = host::Random().Below(0, static_cast<int>(config_->hints.size()));
     }
-    lastHintIdx = next;
+    lastHintIndex_ = next;
     ShowHint(next);
   }
-  if (++nextLoadingRawIndex % ticksForPicture == 0) ChangeBackground();
+  if (++pictureTicks_ % ticksForPicture == 0) ChangeBackground();
 }
 
 void LoadingUILogic::ShowHint(int index) {
-  hintIdx = index;
-  lbHint->Text(cfg->hints[static_cast<size_t>(index)]);
+  hintIndex_ = index;
+  lbHint->Text(config_->hints[static_cast<size_t>(index)]);
 }
 
 void LoadingUILogic::ChangeBackground() {
-  const size_t index = static_cast<size_t>(nextLoadingRawIndex / ticksForPicture) % LoadingRawIndexDef.size();
+  const size_t index = static_cast<size_t>(pictureTicks_ / ticksForPicture) % LoadingRawIndexDef.size();
   const std::string key = LoadingRawIndexDef[index];
   GameConfig::AddExtraResInfo(key, {key, LoadingRawNameDef[index], 100});  // unless it is configured
   imgBg->Visible(true);
@@ -202,11 +202,11 @@ void LoadingUILogic::ChangeBackground() {
 }
 
 void LoadingUILogic::UpdateSmoothProgress() {
-  float shown = manualStep;
-  if (manualStep < 0.99f) {
-    smoothStep += host::Time().Delta();
+  float shown = reportedProgress_;
+  if (reportedProgress_ < 0.99f) {
+    smoothTime_ += host::Time().Delta();
     // 10 percent are there from the beginning, 60 fill up by themselves, and only 30 tell how far it is.
-    shown = manualStep * 30 / 100 + std::min(smoothStep * 0.125f, 0.6f) + 0.1f;
+    shown = reportedProgress_ * 30 / 100 + std::min(smoothTime_ * 0.125f, 0.6f) + 0.1f;
   }
   ShowBar(shown);
   uiHintBox->Visible(true);
@@ -221,12 +221,12 @@ void LoadingUILogic::ShowBar(float value) {
 // --- What others report
 
 void LoadingUILogic::SetProgress(float pb) {
-  if (!UnderReview()) manualStep = pb;
+  if (!UnderReview()) reportedProgress_ = pb;
 }
 
 void LoadingUILogic::SetProgressAndContent(float pb, std::string text) {
   if (UnderReview()) return;
-  manualStep = pb;
+  reportedProgress_ = pb;
   lbContent->Visible(true);
   lbContent->Text(text);
   updateContent->Visible(false);
@@ -245,7 +245,7 @@ void LoadingUILogic::SetDownProgress(float pb, int64_t, int64_t) {
   ShowBar(pb);
   const LoadingData& data = RootCore::ResMgr()->GetLoadingData();
   if (!data.NeedLoading) return;
-  const std::string lead = cfg->download.empty() ? Text("717049") : cfg->download;
+  const std::string lead = config_->download.empty() ? Text("717049") : config_->download;
   const std::string network = host::Device().network == host::Network::Local ? "WIFI" : Text("780007");
   lbContent->Visible(false);
   updateContent->Visible(true);

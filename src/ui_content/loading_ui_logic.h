@@ -65,7 +65,7 @@ class LoadingUILogic : public Game::UI::UILogicBase {
  private:
   void Provide(bool on);
   void FollowLogin(bool on);
-  void StartSmoothProgress() { startSmoothProgress = true; }
+  void StartSmoothProgress() { isSmooth_ = true; }
   void SetProgress(float pb);
   /// The progress of a part of the loading, which takes the bar from 15 to 95 percent.
   void SetFakeProgress(float pb) { SetProgress(pb * 0.8f + 0.15f); }
@@ -83,14 +83,14 @@ class LoadingUILogic : public Game::UI::UILogicBase {
   void UpdateSmoothProgress();
   void ShowBar(float value);
 
-  std::unique_ptr<LoadingCfg> cfg;
-  int hintIdx = -1, lastHintIdx = -1;
-  int hintCount = 0;  // ticks since the hint last changed
-  float hintUpdateInterval = 1, nextUpdateTime = 0;
-  int nextLoadingRawIndex = 0;  // ticks for the pictures
-  bool startSmoothProgress = false;
-  float smoothStep = 0;  // seconds of it
-  float manualStep = 0;  // the progress last reported
+  std::unique_ptr<LoadingCfg> config_;
+  int hintIndex_ = -1, lastHintIndex_ = -1;
+  int hintTicks_ = 0;  // since the hint last changed
+  float hintUpdateInterval_ = 1, nextUpdateTime_ = 0;
+  int pictureTicks_ = 0;
+  bool isSmooth_ = false;
+  float smoothTime_ = 0;  // seconds of it
+  float reportedProgress_ = 0;
 };
 
 }  // namespace velmora

@@ -26,18 +26,18 @@ void UICanvasHelper::Start() {
 
 void UICanvasHelper::_SetUIMatch() {
   const float shape = ScreenSize().x / ScreenSize().y;
-  m_fMatchValue = shape > 1.5f ? 1.f : shape < 1.4f ? 0.f : 0.5f;
-  UICanvasScaler->match = m_fMatchValue;
+  matchValue_ = shape > 1.5f ? 1.f : shape < 1.4f ? 0.f : 0.5f;
+  UICanvasScaler->match = matchValue_;
 }
 
 void UICanvasHelper::_SetSizeScale() {
   const Vec2 scale = UICanvasScaler->reference / ScreenSize();
-  m_fWidthScale = scale.x;
-  m_fHeightScale = scale.y;
+  widthScale_ = scale.x;
+  heightScale_ = scale.y;
 }
 
 void UICanvasHelper::_SetPositionScale(Vec2& pPosition) const {
-  const float scale = (1 - m_fMatchValue) * m_fWidthScale + m_fMatchValue * m_fHeightScale;
+  const float scale = (1 - matchValue_) * widthScale_ + matchValue_ * heightScale_;
   pPosition = (pPosition - ScreenSize() * 0.5f) * scale;
 }
 

@@ -35,8 +35,8 @@ class UICanvasHelper : public host::Component {
 
  private:
   // Units for one pixel.
-  float m_fWidthScale = -1, m_fHeightScale = -1;
-  float m_fMatchValue = -1;
+  float widthScale_ = -1, heightScale_ = -1;
+  float matchValue_ = -1;
 };
 
 }  // namespace velmora

@@ -14,33 +14,32 @@
 namespace velmora {
 
 void UIUpdatePositionFromWorld::Start() {
-  mCachedTrans = Self().Get<host::UIRect>();
+  rect_ = Self().Get<host::UIRect>();
   const Ref<host::Node> parent = Self().Parent();
   if (!parent) return;
-  rootTransform = parent->Parent() ? parent->Parent() : parent;
-  canvas = parent->Get<host::Canvas>();
+  rootTransform_ = parent->Parent() ? parent->Parent() : parent;
+  canvas_ = parent->Get<host::Canvas>();
 }
 
 void UIUpdatePositionFromWorld::Update() {
-  if (!rootTransform || !canvas || !mCachedTrans) return;
+  if (!rootTransform_ || !canvas_ || !rect_) return;
   if (!ManualUpdate) {
-    rootTransform->Position(Vec3(0));
-    rootTransform->Rotation(Quat(1, 0, 0, 0));
-    const Ref<host::Node> followed = rootTransform->Parent();
+    rootTransform_->Position(Vec3(0));
+    rootTransform_->Rotation(Quat(1, 0, 0, 0));
+    const Ref<host::Node> followed = rootTransform_->Parent();
     if (!followed) return;
-    mWorldPosition = followed->Position();
+    worldPosition_ = followed->Position();
   }
-  if (!mUICamera) {
-    mUICamera = UITools::UICamera;
-    if (!mUICamera) return;
-    canvas->Camera(mUICamera);
-    GameObjectUtil::SetLayer(rootTransform, LayerDef::UI, true);
+  if (!uiCamera_) {
+    uiCamera_ = UITools::UICamera;
+    if (!uiCamera_) return;
+    canvas_->Camera(uiCamera_);
+    GameObjectUtil::SetLayer(rootTransform_, LayerDef::UI, true);
   }
   if (const Ref<host::Camera> camera = host::Camera::Main()) {
-    const Vec3 seen = camera->ToScreen(mWorldPosition);
+    const Vec3 seen = camera->ToScreen(worldPosition_);
     const bool isInFront = seen.z > 0;
-    mCachedTrans->At(isInFront ? Vec2(seen) / (canvas->ScaleFactor() * Main::CurrentRTRatio())
-                               : HeadUIContainer::Parked);
+    rect_->At(isInFront ? Vec2(seen) / (canvas_->ScaleFactor() * Main::CurrentRTRatio()) : HeadUIContainer::Parked);
   }
 }
 

@@ -15,8 +15,8 @@ class UIRect;
 class UIUpdatePositionFromWorld : public host::Component {
  public:
   bool ManualUpdate = false;  // the point is set by `WorldPosition`, and nothing is followed
-  Vec3 WorldPosition() const { return mWorldPosition; }
-  void WorldPosition(Vec3 value) { mWorldPosition = value; }
+  Vec3 WorldPosition() const { return worldPosition_; }
+  void WorldPosition(Vec3 value) { worldPosition_ = value; }
 
   void Start() override;
   static void Describe();
@@ -24,11 +24,11 @@ class UIUpdatePositionFromWorld : public host::Component {
  private:
   void Update() override;
 
-  Vec3 mWorldPosition{0};
-  Ref<host::UIRect> mCachedTrans;
-  Ref<host::Node> rootTransform;
-  Ref<host::Canvas> canvas;
-  Ref<host::Camera> mUICamera;
+  Vec3 worldPosition_{0};
+  Ref<host::UIRect> rect_;
+  Ref<host::Node> rootTransform_;
+  Ref<host::Canvas> canvas_;
+  Ref<host::Camera> uiCamera_;
 };
 
 }  // namespace velmora

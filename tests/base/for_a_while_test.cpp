@@ -12,12 +12,12 @@ namespace {
 
 class Signal : public Tracked {
  public:
-  int Colour() const { return colour; }
-  void Colour(int value) { colour = value; }
+  int Colour() const { return colour_; }
+  void Colour(int value) { colour_ = value; }
   float brightness = 0;
 
  private:
-  int colour = 1;
+  int colour_ = 1;
 };
 
 using Colour = ForAWhile<Property<Signal, int, &Signal::Colour, &Signal::Colour>>;

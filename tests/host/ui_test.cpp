@@ -151,11 +151,11 @@ class Ear : public Component, public PointerReceiver, public DragReceiver {
   void OnBeginDrag(PointerEvent&) override { Note("begin"); }
   void OnDrag(PointerEvent& event) override { Note("drag " + std::to_string(static_cast<int>(event.delta.x))); }
   void OnEndDrag(PointerEvent&) override { Note("end"); }
-  static std::string Take() { return std::exchange(heard, {}); }
+  static std::string Take() { return std::exchange(heard_, {}); }
 
  private:
-  void Note(const std::string& what) { heard += Name() + " " + what + ", "; }
-  static inline std::string heard;
+  void Note(const std::string& what) { heard_ += Name() + " " + what + ", "; }
+  static inline std::string heard_;
 };
 
 TEST_F(UITest, PointersReachWhatLiesOnTop) {

@@ -58,11 +58,11 @@ class Screen : public UILogicBase {
 
  private:
   void Note(const std::string& what) {
-    if (Frame) name = Frame->ResName;
-    trace.push_back(name.substr(3, 1) + " " + what);
+    if (Frame) name_ = Frame->ResName;
+    trace.push_back(name_.substr(3, 1) + " " + what);
     if (fails && what != "gone") throw std::runtime_error(what);
   }
-  std::string name = "UI-?";
+  std::string name_ = "UI-?";
 };
 
 class FrameTest : public HostTest {

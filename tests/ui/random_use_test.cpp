@@ -53,12 +53,12 @@ class Meddler : public UILogicBase {
 
  private:
   static void Meddle() {
-    if (depth > 3) return;
-    ++depth;
+    if (depth_ > 3) return;
+    ++depth_;
     act();
-    --depth;
+    --depth_;
   }
-  static inline int depth = 0;
+  static inline int depth_ = 0;
 };
 
 TEST_F(RandomUseTest, ScreensComeToRest) {
@@ -201,12 +201,12 @@ class BusyItem : public GameUIComponent {
 
  private:
   static void Use() {
-    if (depth > 3) return;
-    ++depth;
+    if (depth_ > 3) return;
+    ++depth_;
     act();
-    --depth;
+    --depth_;
   }
-  static inline int depth = 0;
+  static inline int depth_ = 0;
 };
 
 TEST_F(RandomUseTest, ItemsOfAListStandThereOnce) {

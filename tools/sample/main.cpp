@@ -149,13 +149,13 @@ class Complaints : public Tracked {
   }
 
  private:
-  static constexpr size_t most = 20;
+  static constexpr size_t most_ = 20;
 
   void Hear(const std::string& text, const std::string&, host::LogKind kind) {
-    if (kind == host::LogKind::Info || IsOrdinary(text) || !all_.insert(text).second || all_.size() > most) return;
+    if (kind == host::LogKind::Info || IsOrdinary(text) || !all_.insert(text).second || all_.size() > most_) return;
     for (const std::string_view line : Split(Trim(text), "\n"))
       std::printf("%12s%s\n", "! ", std::string(line).c_str());
-    if (all_.size() == most) std::printf("%12sMore stand in the log\n", "! ");
+    if (all_.size() == most_) std::printf("%12sMore stand in the log\n", "! ");
   }
   /// The client tells its ordinary course at error level, too.
   static bool IsOrdinary(const std::string& text) {
@@ -198,7 +198,7 @@ class Timeline : public host::Component {
     mostWork_ = std::max(mostWork_, worked - std::exchange(lastWorked_, worked));
     lastStep_ += std::max(0.0, now - std::exchange(lastFrame_, now) - 1);  // a debugger may have stopped it
     const double waited = now - lastStep_;  // first: a step may throw while it has to wait
-    if (waited > patience && waited > patience + SecondsToLock()) host::App::Current().Quit();
+    if (waited > patience_ && waited > patience_ + SecondsToLock()) host::App::Current().Quit();
     if (IsOpen(screenLock)) return Unlock();
     while (!Completed() && steps_[next_].reached()) {
       std::printf("%7.2f s  %s\n", now, steps_[next_].text);
@@ -212,7 +212,7 @@ class Timeline : public host::Component {
   }
 
  private:
-  static constexpr double patience = 60;
+  static constexpr double patience_ = 60;
   double Now() const { return std::chrono::duration<double>(std::chrono::steady_clock::now() - start_).count(); }
   void Unlock() {
     if (Now() - lastTouch_ < 0.5) return;  // it takes some frames

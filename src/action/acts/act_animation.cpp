@@ -23,7 +23,7 @@ void ActAnimation::OnTrigger() {
   ActorEntity* actor = Actor();
   if (!actor) return;
   const Implement::EntityAct& act = *EntityAct();
-  if (act.ActSpeed != 1) speed.Set(*actor, act.ActSpeed);
+  if (act.ActSpeed != 1) speed_.Set(*actor, act.ActSpeed);
   const bool backToStand = act.BackToStand && !DoNotReturnToStand;
 
   if (!Animation1.empty()) {
@@ -44,7 +44,7 @@ void ActAnimation::PlayFirst(ActorEntity& actor, bool backToStand) {
   const bool isHit = IsHit(Animation1);
   actor.SetPlayHitAnim(isHit);
   if (IsAnimationBlend && actor.CheckBlendAnim()) {
-    bBlend = actor.PlayBlend(Animation1, BlendWeight);
+    hasBlend_ = actor.PlayBlend(Animation1, BlendWeight);
     return;
   }
   actor.Stop();
@@ -58,8 +58,8 @@ void ActAnimation::PlayFirst(ActorEntity& actor, bool backToStand) {
 
 void ActAnimation::OnDestroy() {
   ActComponent::OnDestroy();
-  speed.End();
-  if (std::exchange(bBlend, false) && Actor()) Actor()->ClearBlend(Animation1);
+  speed_.End();
+  if (std::exchange(hasBlend_, false) && Actor()) Actor()->ClearBlend(Animation1);
 }
 
 void ActAnimation::Describe() {

@@ -30,8 +30,8 @@ class ActAnimation : public ActComponent {
  private:
   void PlayFirst(ActorEntity& actor, bool backToStand);
 
-  bool bBlend = false;  // there is a blend to take back
-  ForAWhile<Property<ActorEntity, float, &ActorEntity::AnimationSpeed, &ActorEntity::AnimationSpeed>> speed;
+  bool hasBlend_ = false;  // there is a blend to take back
+  ForAWhile<Property<ActorEntity, float, &ActorEntity::AnimationSpeed, &ActorEntity::AnimationSpeed>> speed_;
 };
 
 }  // namespace velmora::Engine::Implement

@@ -33,7 +33,7 @@ void ActComponent::Start() {
   Enable(false);
   LifeOver(false);
   IsIgored = hasTriggered = false;
-  mStarted = true;
+  started_ = true;
 }
 
 bool ActComponent::IsDue() const {
@@ -48,14 +48,14 @@ void ActComponent::CheckTrigger() {
 }
 
 void ActComponent::End() {
-  if (std::exchange(mStarted, false)) host::Safely([this] { OnDestroy(); });
+  if (std::exchange(started_, false)) host::Safely([this] { OnDestroy(); });
   if (Entity()) host::Safely([this] { TellEnd(); });
   hasTriggered = false;
 }
 
 void ActComponent::OnDestroy() {
   Enable(false);
-  if (mEntityAct) mEntityAct->UseStraightY(false);
+  if (entityAct_) entityAct_->UseStraightY(false);
 }
 
 // --- Its assets
@@ -89,7 +89,7 @@ void ActComponent::WarmAsset(const std::string& name, LoadPriority priority) {
 // --- Who plays it
 
 velmora::Entity* ActComponent::Entity() const {
-  return mEntityAct ? mEntityAct->Entity() : nullptr;
+  return entityAct_ ? entityAct_->Entity() : nullptr;
 }
 
 ActorEntity* ActComponent::Actor() const {
@@ -102,7 +102,7 @@ bool ActComponent::IsHeros() const {
 }
 
 float ActComponent::LocalTime() const {
-  return mEntityAct ? mEntityAct->LocalTime() : 0;
+  return entityAct_ ? entityAct_->LocalTime() : 0;
 }
 
 void ActComponent::Describe() {

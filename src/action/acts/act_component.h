@@ -53,8 +53,8 @@ class ActComponent : public BaseComponent {
   void End();
 
   /// The act that plays it, and who plays the act; none between two plays.
-  const Ref<Implement::EntityAct>& EntityAct() const { return mEntityAct; }
-  void EntityAct(Ref<Implement::EntityAct> value) { mEntityAct = std::move(value); }
+  const Ref<Implement::EntityAct>& EntityAct() const { return entityAct_; }
+  void EntityAct(Ref<Implement::EntityAct> value) { entityAct_ = std::move(value); }
   velmora::Entity* Entity() const;
   /// The act's clock.
   float LocalTime() const;
@@ -78,8 +78,8 @@ class ActComponent : public BaseComponent {
  private:
   bool IsDue() const;
 
-  Ref<Implement::EntityAct> mEntityAct;
-  bool mStarted = false;
+  Ref<Implement::EntityAct> entityAct_;
+  bool started_ = false;
 };
 
 }  // namespace velmora::Engine::Implement

@@ -25,21 +25,21 @@ void ActSound::OnTrigger() {
   sound.MinDistance = EngineDelegateCore::Default3DAudioMinDistance;
   sound.MaxDistance = EngineDelegateCore::Default3DAudioMaxDistance;
   sound.ReverbZoneMix = EngineDelegateCore::DefaultReverbZoneMix;
-  mAudioSource = RootCore::AudioMgr()->AddSound(sound);
-  if (!mAudioSource) {
+  audioSource_ = RootCore::AudioMgr()->AddSound(sound);
+  if (!audioSource_) {
     hasTriggered = false;  // it tries again in the next frame
     return;
   }
-  mAudioSource->volume = AudioMgr::GetVolumeByType(sound.Type) * EntityAct()->AudioVolumeMultiplier();
-  mAudioSource->pitch = PitchFix + host::Random().Between(0, PitchRand);
+  audioSource_->volume = AudioMgr::GetVolumeByType(sound.Type) * EntityAct()->AudioVolumeMultiplier();
+  audioSource_->pitch = PitchFix + host::Random().Between(0, PitchRand);
 }
 
 void ActSound::OnDestroy() {
   ActComponent::OnDestroy();
   const bool ends = SoundLoop || (StopOnDestroy && DontDestroyTime < 0);
   IAudioMgr* sounds = RootCore::AudioMgr();
-  if (ends && sounds) sounds->RemoveSound(mAudioSource);
-  mAudioSource = nullptr;
+  if (ends && sounds) sounds->RemoveSound(audioSource_);
+  audioSource_ = nullptr;
 }
 
 void ActSound::GetResAsset(std::set<std::string>& names) {

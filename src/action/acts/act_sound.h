@@ -33,7 +33,7 @@ class ActSound : public ActComponent {
   static void Describe();
 
  private:
-  Ref<host::AudioSource> mAudioSource;
+  Ref<host::AudioSource> audioSource_;
 };
 
 }  // namespace velmora::Engine::Implement

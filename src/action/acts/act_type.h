@@ -56,15 +56,15 @@ constexpr ActType operator&(ActType a, ActType b) {
 /// played is the component's own `ActType`.
 class ActTypeNameAttribute {
  public:
-  explicit ActTypeNameAttribute(ActType type) : _actype(type) {}
-  ActType ActTypeName() const { return _actype; }
+  explicit ActTypeNameAttribute(ActType type) : actType_(type) {}
+  ActType ActTypeName() const { return actType_; }
 
   // `None` for a class without the note.
   static ActType GetTypeFlag(const Tracked& object);
   static ActType getTypeFlagByType(std::type_index type);
 
  private:
-  ActType _actype;
+  ActType actType_;
 };
 
 }  // namespace velmora::Engine

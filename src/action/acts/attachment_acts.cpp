@@ -67,24 +67,24 @@ void ActAttachTarget::OnTrigger() {
   const Ref<host::Node> bindPoint = Entity()->GetBindPoint(AttachNode);
   const auto targets = EntityAct()->TargetList();
   if (!bindPoint || targets.empty()) return;
-  follow = &targets.front()->AddComponent<EntityFollowTransform>();
-  follow->MaxTime = MaxTime;
-  follow->Target = bindPoint;
+  follow_ = &targets.front()->AddComponent<EntityFollowTransform>();
+  follow_->MaxTime = MaxTime;
+  follow_->Target = bindPoint;
 }
 
 void ActAttachTarget::Pause() {
-  if (follow) follow->Pause();
+  if (follow_) follow_->Pause();
 }
 
 void ActAttachTarget::Restart() {
-  if (follow) follow->Restart();
+  if (follow_) follow_->Restart();
 }
 
 void ActAttachTarget::OnDestroy() {
   ActComponent::OnDestroy();
-  if (!follow) return;
-  follow->OnDestroy();
-  follow->LifeOver(true);
+  if (!follow_) return;
+  follow_->OnDestroy();
+  follow_->LifeOver(true);
 }
 
 void ActAttachTarget::Describe() {
@@ -99,26 +99,26 @@ void ActAttachTarget::Describe() {
 
 void ActDetachBinding::OnTrigger() {
   Enable(false);
-  node = Entity()->GetBindPoint(AttachNode);
-  if (!node) return;
-  freed = host::Node::Create("Released");
-  host::Keep(freed);
-  for (const Ref<host::Node>& child : node->Children()) {
-    released.push_back({child, child->LocalPosition(), child->Scale(), child->LocalRotation()});
-    child->Parent(freed);
+  node_ = Entity()->GetBindPoint(AttachNode);
+  if (!node_) return;
+  freed_ = host::Node::Create("Released");
+  host::Keep(freed_);
+  for (const Ref<host::Node>& child : node_->Children()) {
+    released_.push_back({child, child->LocalPosition(), child->Scale(), child->LocalRotation()});
+    child->Parent(freed_);
   }
 }
 
 void ActDetachBinding::OnDestroy() {
   ActComponent::OnDestroy();
-  for (const Released& part : std::exchange(released, {})) {
-    if (!node || !part.object || part.object->Parent() != freed) continue;  // else it is somebody else's by now
-    part.object->Parent(node);
+  for (const Released& part : std::exchange(released_, {})) {
+    if (!node_ || !part.object || part.object->Parent() != freed_) continue;  // else it is somebody else's by now
+    part.object->Parent(node_);
     part.object->LocalPosition(part.position);
     part.object->LocalRotation(part.rotation);
     part.object->Scale(part.scale);
   }
-  host::Destroy(std::exchange(freed, {}));  // with what belonged to a model that is gone
+  host::Destroy(std::exchange(freed_, {}));  // with what belonged to a model that is gone
 }
 
 void ActDetachBinding::Describe() {

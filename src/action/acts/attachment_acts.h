@@ -54,7 +54,7 @@ class ActAttachTarget : public ActComponent {
   static void Describe();
 
  private:
-  Ref<EntityFollowTransform> follow;
+  Ref<EntityFollowTransform> follow_;
 };
 
 /// Lets go of all that hangs on a bind point: it stays where it is, and is taken back at the end of the act.
@@ -73,8 +73,8 @@ class ActDetachBinding : public ActComponent {
     Vec3 position, scale;  // as they hung there
     Quat rotation;
   };
-  Ref<host::Node> node, freed;  // where they hung, and where they are meanwhile
-  std::vector<Released> released;
+  Ref<host::Node> node_, freed_;  // where they hung, and where they are meanwhile
+  std::vector<Released> released_;
 };
 
 }  // namespace velmora::Engine::Implement

@@ -33,10 +33,10 @@ std::shared_ptr<EntityAct> EntityAct::GetActInstance(const std::string& name) {
 
 void EntityAct::OnDestroy() {
   Stop();
-  EndComponents(allEnds);
-  if (mText.ListComponent.empty()) return;  // its text has not come, or is bad: the next play asks again
+  EndComponents(allEnds_);
+  if (text_.ListComponent.empty()) return;  // its text has not come, or is bad: the next play asks again
   auto& pool = _actPool.try_emplace(ActName, poolSize).first->second;
-  pool.Free(std::make_unique<ActText>(std::exchange(mText, {})));
+  pool.Free(std::make_unique<ActText>(std::exchange(text_, {})));
 }
 
 void EntityAct::ClearPool() {
@@ -92,16 +92,16 @@ void EntityAct::Clone(const std::string& text) {
 }
 
 void EntityAct::Take(ActText text) {
-  for (const auto& component : mText.ListComponent) component->End();
-  mText = std::move(text);
-  for (const auto& component : mText.ListComponent) component->EntityAct(this);
+  for (const auto& component : text_.ListComponent) component->End();
+  text_ = std::move(text);
+  for (const auto& component : text_.ListComponent) component->EntityAct(this);
 }
 
 // --- Its assets
 
 void EntityAct::PreLoad() {
-  for (const auto& component : mText.ListComponent) {
-    if (IsNotCheckPreLoad || component->TriggerTime > PreLoadTime) component->PreLoad();
+  for (const auto& component : text_.ListComponent) {
+    if (IsNotCheckPreLoad || component->TriggerTime > preloadTime_) component->PreLoad();
   }
 }
 
@@ -114,29 +114,29 @@ void EntityAct::PreLoadMyBundle() {
 }
 
 void EntityAct::GetResAsset(std::set<std::string>& set) {
-  for (const auto& component : mText.ListComponent) component->GetResAsset(set);
+  for (const auto& component : text_.ListComponent) component->GetResAsset(set);
 }
 
 void EntityAct::GetRes(std::set<std::string>& set) {
-  for (const auto& component : mText.ListComponent) component->GetRes(set);
+  for (const auto& component : text_.ListComponent) component->GetRes(set);
 }
 
 // --- One play
 
 void EntityAct::play() {
   LifeOver(false);
-  mLocalTime = 0;
+  localTime_ = 0;
   Start();
-  Enable(!mPaused);
+  Enable(!paused_);
   if (!ImmediatelyRun || !IsEntityLoaded()) return;
-  for (size_t i = 0; Enable() && i < mText.ListComponent.size(); ++i) {
-    host::Safely([component = mText.ListComponent[i]] { component->CheckTrigger(); });
+  for (size_t i = 0; Enable() && i < text_.ListComponent.size(); ++i) {
+    host::Safely([component = text_.ListComponent[i]] { component->CheckTrigger(); });
   }
 }
 
 void EntityAct::Start() {
-  mEnds = 0;
-  for (const auto& component : mText.ListComponent) {
+  ends_ = 0;
+  for (const auto& component : text_.ListComponent) {
     component->Start();
     component->IsIgored = (component->ActType() & TypeFilters) != ActType::None;
   }
@@ -149,16 +149,16 @@ bool EntityAct::IsEntityLoaded() const {
 
 void EntityAct::Update() {
   if (!IsEntityLoaded()) {
-    mWaitForOneFrame = true;
+    waitsOneFrame_ = true;
     return;
   }
-  if (std::exchange(mWaitForOneFrame, false)) return;
-  mLocalTime += RootCore::RealTime()->DeltaTime() * ActSpeed * host::Time().Scale();
+  if (std::exchange(waitsOneFrame_, false)) return;
+  localTime_ += RootCore::RealTime()->DeltaTime() * ActSpeed * host::Time().Scale();
 
   // A component may stop or pause the act, or remove its entity; the others are not touched then.
-  for (size_t i = 0; Enable() && i < mText.ListComponent.size(); ++i) {
-    if (!mText.ListComponent[i]->HasWork()) continue;
-    const std::shared_ptr<ActComponent> component = mText.ListComponent[i];
+  for (size_t i = 0; Enable() && i < text_.ListComponent.size(); ++i) {
+    if (!text_.ListComponent[i]->HasWork()) continue;
+    const std::shared_ptr<ActComponent> component = text_.ListComponent[i];
     host::Safely([&] {
       component->CheckTrigger();
       if (component->Enable()) component->Update();
@@ -166,7 +166,7 @@ void EntityAct::Update() {
     if (component->LifeOver()) component->End();
   }
 
-  if (!Enable() || LiftTime() <= 0 || mLocalTime <= LiftTime()) return;
+  if (!Enable() || LiftTime() <= 0 || localTime_ <= LiftTime()) return;
   Stop();
   if (RootCore::IsResEditor()) LifeOver(false);  // the entity keeps it for the next play
 }
@@ -177,46 +177,46 @@ void EntityAct::Stop() {
   LifeOver(true);
   EndComponents(1);
   ClearTarget();
-  mText.TargetPos = TargetPos();
-  mText.DistanceTowardsCamera = DistanceTowardsCamera();
-  mText.LiftTime = LiftTime();
-  mText.AudioVolumeMultiplier = AudioVolumeMultiplier();
-  mText.StraightY = StraightY();
-  mText.UseStraightY = false;
-  mGiven = {};
-  mPaused = false;
+  text_.TargetPos = TargetPos();
+  text_.DistanceTowardsCamera = DistanceTowardsCamera();
+  text_.LiftTime = LiftTime();
+  text_.AudioVolumeMultiplier = AudioVolumeMultiplier();
+  text_.StraightY = StraightY();
+  text_.UseStraightY = false;
+  given_ = {};
+  paused_ = false;
 }
 
 void EntityAct::EndComponents(int times) {
-  while (mEnds < times) {
-    ++mEnds;
-    for (size_t i = 0; i < mText.ListComponent.size(); ++i) std::shared_ptr(mText.ListComponent[i])->End();
+  while (ends_ < times) {
+    ++ends_;
+    for (size_t i = 0; i < text_.ListComponent.size(); ++i) std::shared_ptr(text_.ListComponent[i])->End();
   }
 }
 
 void EntityAct::Pause() {
-  mPaused = true;
+  paused_ = true;
   Enable(false);
-  for (const auto& component : mText.ListComponent) component->Pause();
+  for (const auto& component : text_.ListComponent) component->Pause();
 }
 
 void EntityAct::Restart() {
-  if (!std::exchange(mPaused, false)) return;
+  if (!std::exchange(paused_, false)) return;
   Enable(true);
-  for (const auto& component : mText.ListComponent) component->Restart();
+  for (const auto& component : text_.ListComponent) component->Restart();
 }
 
 // --- Its targets
 
 void EntityAct::AddTarget(const Ref<IEntity>& entity) {
   const Ref<velmora::Entity> target = entity.As<velmora::Entity>();
-  const bool isKnown = std::find(mListTarget.begin(), mListTarget.end(), target) != mListTarget.end();
-  if (target && !isKnown) mListTarget.push_back(target);
+  const bool isKnown = std::find(targets_.begin(), targets_.end(), target) != targets_.end();
+  if (target && !isKnown) targets_.push_back(target);
 }
 
 std::vector<Ref<velmora::Entity>> EntityAct::TargetList() const {
   std::vector<Ref<velmora::Entity>> present;
-  std::copy_if(mListTarget.begin(), mListTarget.end(), std::back_inserter(present),
+  std::copy_if(targets_.begin(), targets_.end(), std::back_inserter(present),
                [](const auto& target) { return static_cast<bool>(target); });
   return present;
 }
@@ -225,11 +225,11 @@ std::vector<Ref<velmora::Entity>> EntityAct::TargetList() const {
 
 void EntityAct::AddComponent(std::shared_ptr<ActComponent> component) {
   component->EntityAct(this);
-  mText.ListComponent.push_back(std::move(component));
+  text_.ListComponent.push_back(std::move(component));
 }
 
 void EntityAct::DelComponent(int index) {
-  if (index >= 0 && index < GetComponentCount()) mText.ListComponent.erase(mText.ListComponent.begin() + index);
+  if (index >= 0 && index < GetComponentCount()) text_.ListComponent.erase(text_.ListComponent.begin() + index);
 }
 
 }  // namespace velmora::Engine::Implement

@@ -50,7 +50,7 @@ class EntityAct : public EntityComponent, public IEntityAct, public std::enable_
   void Stop() override;
   void Pause();
   void Restart();
-  float LocalTime() const { return mLocalTime; }
+  float LocalTime() const { return localTime_; }
 
   void PreLoadMyBundle();
   // Names of assets and of bundles.
@@ -58,43 +58,43 @@ class EntityAct : public EntityComponent, public IEntityAct, public std::enable_
   void GetRes(std::set<std::string>& set);
 
   void AddTarget(const Ref<IEntity>& entity) override;
-  void ClearTarget() { mListTarget.clear(); }
+  void ClearTarget() { targets_.clear(); }
   /// Those that are still there.
   std::vector<Ref<velmora::Entity>> TargetList() const;
 
-  Vec3 TargetPos() const override { return mGiven.TargetPos.value_or(mText.TargetPos); }
-  void TargetPos(Vec3 value) override { mGiven.TargetPos = value; }
+  Vec3 TargetPos() const override { return given_.TargetPos.value_or(text_.TargetPos); }
+  void TargetPos(Vec3 value) override { given_.TargetPos = value; }
   float DistanceTowardsCamera() const override {
-    return mGiven.DistanceTowardsCamera.value_or(mText.DistanceTowardsCamera);
+    return given_.DistanceTowardsCamera.value_or(text_.DistanceTowardsCamera);
   }
-  void DistanceTowardsCamera(float value) override { mGiven.DistanceTowardsCamera = value; }
-  float LiftTime() const override { return mGiven.LiftTime.value_or(mText.LiftTime); }
-  void LiftTime(float value) override { mGiven.LiftTime = value; }
-  bool ForceLowQuality() const override { return mGiven.ForceLowQuality; }
-  void ForceLowQuality(bool value) override { mGiven.ForceLowQuality = value; }
+  void DistanceTowardsCamera(float value) override { given_.DistanceTowardsCamera = value; }
+  float LiftTime() const override { return given_.LiftTime.value_or(text_.LiftTime); }
+  void LiftTime(float value) override { given_.LiftTime = value; }
+  bool ForceLowQuality() const override { return given_.ForceLowQuality; }
+  void ForceLowQuality(bool value) override { given_.ForceLowQuality = value; }
   float AudioVolumeMultiplier() const override {
-    return mGiven.AudioVolumeMultiplier.value_or(mText.AudioVolumeMultiplier);
+    return given_.AudioVolumeMultiplier.value_or(text_.AudioVolumeMultiplier);
   }
-  void AudioVolumeMultiplier(float value) override { mGiven.AudioVolumeMultiplier = value; }
-  bool UseStraightY() const override { return mGiven.UseStraightY.value_or(mText.UseStraightY); }
-  void UseStraightY(bool value) override { mGiven.UseStraightY = value; }
-  float StraightY() const override { return mGiven.StraightY.value_or(mText.StraightY); }
-  void StraightY(float value) override { mGiven.StraightY = value; }
+  void AudioVolumeMultiplier(float value) override { given_.AudioVolumeMultiplier = value; }
+  bool UseStraightY() const override { return given_.UseStraightY.value_or(text_.UseStraightY); }
+  void UseStraightY(bool value) override { given_.UseStraightY = value; }
+  float StraightY() const override { return given_.StraightY.value_or(text_.StraightY); }
+  void StraightY(float value) override { given_.StraightY = value; }
 
   void Update() override;
   void Start() override;
   void OnDestroy() override;
 
   // Its components, for tools.
-  const std::vector<std::shared_ptr<ActComponent>>& ListComponent() const { return mText.ListComponent; }
+  const std::vector<std::shared_ptr<ActComponent>>& ListComponent() const { return text_.ListComponent; }
   void AddComponent(std::shared_ptr<ActComponent> component);
-  int GetComponentCount() const { return static_cast<int>(mText.ListComponent.size()); }
-  ActComponent& GetComponent(int index) const { return *mText.ListComponent.at(static_cast<size_t>(index)); }
+  int GetComponentCount() const { return static_cast<int>(text_.ListComponent.size()); }
+  ActComponent& GetComponent(int index) const { return *text_.ListComponent.at(static_cast<size_t>(index)); }
   void DelComponent(int index);
   template <class T>
   std::vector<T*> GetComponent() const {
     std::vector<T*> matches;
-    for (const auto& component : mText.ListComponent) {
+    for (const auto& component : text_.ListComponent) {
       if (T* match = dynamic_cast<T*>(component.get())) matches.push_back(match);
     }
     return matches;
@@ -105,8 +105,8 @@ class EntityAct : public EntityComponent, public IEntityAct, public std::enable_
   }
 
  private:
-  static constexpr float PreLoadTime = 0.2f;  // seconds: what fires later loads its assets beforehand
-  static constexpr int allEnds = 3;           // so often its components hear that a play is over
+  static constexpr float preloadTime_ = 0.2f;  // seconds: what fires later loads its assets beforehand
+  static constexpr int allEnds_ = 3;           // so often its components hear that a play is over
 
   /// Asks for the text, and lives until it comes. Without one `then` is not called.
   void Fetch(Delegate<void(const std::string& text)> then);
@@ -116,19 +116,19 @@ class EntityAct : public EntityComponent, public IEntityAct, public std::enable_
   void PreLoad();
   bool IsEntityLoaded() const;
 
-  ActText mText;
+  ActText text_;
   /// What the caller has set. It holds for this play; what is not about how it is played, for later ones, too.
   struct {
     std::optional<Vec3> TargetPos;
     std::optional<float> DistanceTowardsCamera, LiftTime, AudioVolumeMultiplier, StraightY;
     std::optional<bool> UseStraightY;
     bool ForceLowQuality = false;
-  } mGiven;
-  std::vector<Ref<velmora::Entity>> mListTarget;
-  int mEnds = allEnds;  // how often its components have heard that the play is over
-  float mLocalTime = 0;
-  bool mWaitForOneFrame = false;  // its entity has just been loaded, or is still missing
-  bool mPaused = false;
+  } given_;
+  std::vector<Ref<velmora::Entity>> targets_;
+  int ends_ = allEnds_;  // how often its components have heard that the play is over
+  float localTime_ = 0;
+  bool waitsOneFrame_ = false;  // its entity has just been loaded, or is still missing
+  bool paused_ = false;
 };
 
 }  // namespace velmora::Engine::Implement

@@ -18,7 +18,7 @@ namespace velmora::Engine::Implement {
 
 void ActActorVisible::OnTrigger() {
   Enable(false);
-  if (!Visible) return vanished.Set(*Entity(), true);
+  if (!Visible) return vanished_.Set(*Entity(), true);
   Entity()->Visible(true);
   Entity()->Vanished(false);
   for (const auto& renderer : Entity()->GetEngineComponentsInChildren<host::Renderer>(true)) renderer->Enabled(true);
@@ -26,7 +26,7 @@ void ActActorVisible::OnTrigger() {
 
 void ActActorVisible::OnDestroy() {
   ActComponent::OnDestroy();
-  vanished.End();
+  vanished_.End();
 }
 
 void ActActorVisible::Describe() {
@@ -96,30 +96,30 @@ void ActActorChangeShader::Look::Set(velmora::Entity& entity, const MaterialEffe
 }
 
 void ActActorChangeShader::OnTrigger() {
-  shown = nullptr;
+  shown_ = nullptr;
   PreLoad();
   Update();
 }
 
 void ActActorChangeShader::PreLoad() {
   for (const auto& [property, asset] : Pairs(ReplaceTextures)) {
-    AssetLoan& loan = textures[property];
+    AssetLoan& loan = textures_[property];
     if (loan.Asset() || loan.IsOnItsWay()) continue;
     loan.Request(asset, {}, LoadPriority::PostLoad);
   }
 }
 
 void ActActorChangeShader::Update() {
-  for (const auto& [property, loan] : textures) {
+  for (const auto& [property, loan] : textures_) {
     if (loan.IsOnItsWay()) return;
   }
   if (IsReplaceOriginShader) {
     Enable(false);
     Entity()->ReplaceOriginalShader(Info());
     Entity()->velmora::Entity::OriginalShader();  // that is it by now
-  } else if (!shown) {
-    look.Set(*Entity(), Info());
-    shown = Entity()->GetComponent<EntityMaterial>();
+  } else if (!shown_) {
+    look_.Set(*Entity(), Info());
+    shown_ = Entity()->GetComponent<EntityMaterial>();
   }
 }
 
@@ -131,7 +131,7 @@ MaterialEffectInfo ActActorChangeShader::Info() const {
   Take(*info.materialVectorParamDic, ReplaceVectorParam, &ToVector);
   Take<float>(*info.materialFloatParamDic, ReplaceFloatParam,
               [](const std::string& text) { return NumberIn<float>(text); });
-  for (const auto& [property, loan] : textures) {
+  for (const auto& [property, loan] : textures_) {
     info.materialTextureParamDic[property] = loan.Asset().As<host::Picture>();
   }
   return info;
@@ -139,8 +139,8 @@ MaterialEffectInfo ActActorChangeShader::Info() const {
 
 void ActActorChangeShader::OnDestroy() {
   ActComponent::OnDestroy();
-  std::erase_if(textures, [](const auto& entry) { return entry.second.IsOnItsWay(); });
-  look.End();
+  std::erase_if(textures_, [](const auto& entry) { return entry.second.IsOnItsWay(); });
+  look_.End();
 }
 
 void ActActorChangeShader::GetResAsset(std::set<std::string>& names) {

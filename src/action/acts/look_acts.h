@@ -23,7 +23,7 @@ class ActActorVisible : public ActComponent {
   static void Describe();
 
  private:
-  ForAWhile<Property<velmora::Entity, bool, &velmora::Entity::Vanished, &velmora::Entity::Vanished>> vanished;
+  ForAWhile<Property<velmora::Entity, bool, &velmora::Entity::Vanished, &velmora::Entity::Vanished>> vanished_;
 };
 
 /// Hides or shows what hangs on the entity, for good.
@@ -68,9 +68,9 @@ class ActActorChangeShader : public ActComponent {
 
   MaterialEffectInfo Info() const;
 
-  std::map<std::string, AssetLoan> textures;  // by shader property; a look that stays needs them longer
-  Ref<EntityMaterial> shown;                  // as long as the entity keeps its model
-  ForAWhile<Look> look;
+  std::map<std::string, AssetLoan> textures_;  // by shader property; a look that stays needs them longer
+  Ref<EntityMaterial> shown_;                  // as long as the entity keeps its model
+  ForAWhile<Look> look_;
 };
 
 }  // namespace velmora::Engine::Implement

@@ -12,30 +12,30 @@ namespace velmora::Engine::Implement {
 // --- Shakes
 
 void ActActorShake::OnTrigger() {
-  shakeComp = &Entity()->AddComponent<EntityShake>();
-  shakeComp->Force = Force;
-  shakeComp->Spring = Spring;
-  shakeComp->Attenuation = Attenuation;
-  shakeComp->ExistTime = LifeTime;
-  shakeComp->GravityMode = GravityMode;
-  shakeComp->InitialSpeed = InitialSpeed;
-  shakeComp->Gravity = Gravity;
-  shakeComp->StartShake();
+  shake_ = &Entity()->AddComponent<EntityShake>();
+  shake_->Force = Force;
+  shake_->Spring = Spring;
+  shake_->Attenuation = Attenuation;
+  shake_->ExistTime = LifeTime;
+  shake_->GravityMode = GravityMode;
+  shake_->InitialSpeed = InitialSpeed;
+  shake_->Gravity = Gravity;
+  shake_->StartShake();
 }
 
 void ActActorShake::Pause() {
-  if (shakeComp) shakeComp->Pause();
+  if (shake_) shake_->Pause();
 }
 
 void ActActorShake::Restart() {
-  if (shakeComp) shakeComp->Restart();
+  if (shake_) shake_->Restart();
 }
 
 void ActActorShake::OnDestroy() {
   ActComponent::OnDestroy();
-  if (!shakeComp) return;
-  shakeComp->OnDestroy();  // at once: from here on others may have placed the entity anew
-  shakeComp->Owner()->DelComponent(*shakeComp);
+  if (!shake_) return;
+  shake_->OnDestroy();  // at once: from here on others may have placed the entity anew
+  shake_->Owner()->DelComponent(*shake_);
 }
 
 void ActActorShake::Describe() {
@@ -54,20 +54,20 @@ void ActActorShake::Describe() {
 // --- Sizes
 
 void ActActorScale::OnTrigger() {
-  time = 0;
-  size.Set(*Entity(), MbNeedUpdateScale ? SrcScale : Scale);
+  time_ = 0;
+  size_.Set(*Entity(), MbNeedUpdateScale ? SrcScale : Scale);
 }
 
 void ActActorScale::Update() {
   if (!MbNeedUpdateScale) return;
-  time += host::Time().Delta();
-  size.Set(*Entity(), ScaleDuration <= 0 ? DstScale : Lerp(SrcScale, DstScale, time / ScaleDuration));
-  if (time >= ScaleDuration) Enable(false);
+  time_ += host::Time().Delta();
+  size_.Set(*Entity(), ScaleDuration <= 0 ? DstScale : Lerp(SrcScale, DstScale, time_ / ScaleDuration));
+  if (time_ >= ScaleDuration) Enable(false);
 }
 
 void ActActorScale::OnDestroy() {
   ActComponent::OnDestroy();
-  Actor() && !MbNeedUpdateScale ? size.End() : size.Keep();
+  Actor() && !MbNeedUpdateScale ? size_.End() : size_.Keep();
 }
 
 void ActActorScale::Describe() {
@@ -128,24 +128,24 @@ void ActMoveTargetToPos::OnTrigger() {
   Enable(false);
   const auto targets = EntityAct()->TargetList();
   if (targets.empty() || EntityAct()->TargetPos() == Vec3()) return;
-  move = &targets.front()->AddComponent<EntityMoveToDirect>();
-  move->MaxTime(MoveTime);
-  move->StartPos(targets.front()->Position());
-  move->EndPos(EntityAct()->TargetPos());
+  move_ = &targets.front()->AddComponent<EntityMoveToDirect>();
+  move_->MaxTime(MoveTime);
+  move_->StartPos(targets.front()->Position());
+  move_->EndPos(EntityAct()->TargetPos());
 }
 
 void ActMoveTargetToPos::Pause() {
-  if (move) move->Pause();
+  if (move_) move_->Pause();
 }
 
 void ActMoveTargetToPos::Restart() {
-  if (move) move->Restart();
+  if (move_) move_->Restart();
 }
 
 void ActMoveTargetToPos::OnDestroy() {
   ActComponent::OnDestroy();
-  if (move) move->StopMove();
-  move = nullptr;
+  if (move_) move_->StopMove();
+  move_ = nullptr;
 }
 
 void ActMoveTargetToPos::Describe() {

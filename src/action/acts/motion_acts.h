@@ -29,7 +29,7 @@ class ActActorShake : public ActComponent {
   static void Describe();
 
  private:
-  Ref<EntityShake> shakeComp;
+  Ref<EntityShake> shake_;
 };
 
 /// Gives the entity another size: an actor until the end of the act, or a growing one for good.
@@ -48,8 +48,8 @@ class ActActorScale : public ActComponent {
   static void Describe();
 
  private:
-  ForAWhile<Property<velmora::Entity, Vec3, &velmora::Entity::Scale, &velmora::Entity::Scale>> size;
-  float time = 0;
+  ForAWhile<Property<velmora::Entity, Vec3, &velmora::Entity::Scale, &velmora::Entity::Scale>> size_;
+  float time_ = 0;
 };
 
 /// Turns the entity to its right, once.
@@ -89,7 +89,7 @@ class ActMoveTargetToPos : public ActComponent {
   static void Describe();
 
  private:
-  Ref<EntityMoveToDirect> move;
+  Ref<EntityMoveToDirect> move_;
 };
 
 }  // namespace velmora::Engine::Implement

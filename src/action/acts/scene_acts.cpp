@@ -16,21 +16,21 @@ namespace velmora::Engine::Implement {
 // --- Hidden
 
 void ActHideScene::OnTrigger() {
-  time = 0;
+  time_ = 0;
   if (const Ref<host::Camera> camera = Root::Camera()->Camera()) {
-    hidden.Set(*camera, 1 << LayerDef::SceneObj | 1 << LayerDef::SceneEffect);
+    hidden_.Set(*camera, 1 << LayerDef::SceneObj | 1 << LayerDef::SceneEffect);
   }
   EngineDelegate::OnActEvent(Entity(), "ActHideScene", "1", true);
 }
 
 void ActHideScene::Update() {
-  time += host::Time().Delta();
-  if (MaxTime > 0 && time >= MaxTime) LifeOver(true);
+  time_ += host::Time().Delta();
+  if (MaxTime > 0 && time_ >= MaxTime) LifeOver(true);
 }
 
 void ActHideScene::OnDestroy() {
   ActComponent::OnDestroy();
-  hidden.End();
+  hidden_.End();
 }
 
 void ActHideScene::TellEnd() {
@@ -48,26 +48,26 @@ void ActHideScene::Describe() {
 
 void ActDarkScene::OnTrigger() {
   if (SelfActive && !IsHeros()) return Enable(false);
-  time = 0;
-  lightfaceEffect = Root::Camera()->GetLightFaceEffect();
+  time_ = 0;
+  lightFaceEffect_ = Root::Camera()->GetLightFaceEffect();
   EngineDelegate::OnActEvent(Entity(), "ActDarkScene", "1", true);
 }
 
 void ActDarkScene::Update() {
-  time += host::Time().Delta();
-  if (MaxTime > 0 && time >= MaxTime) return LifeOver(true);
-  if (!lightfaceEffect) return;
+  time_ += host::Time().Delta();
+  if (MaxTime > 0 && time_ >= MaxTime) return LifeOver(true);
+  if (!lightFaceEffect_) return;
   const float part = ChangeTime > 0 ? std::min(LocalTime() / ChangeTime, 1.f) : 1;
-  scale.Set(*lightfaceEffect, LightFaceScale * part);
-  adjust.Set(*lightfaceEffect, RoleLightAdjust * part);
+  sceneLight_.Set(*lightFaceEffect_, LightFaceScale * part);
+  roleLight_.Set(*lightFaceEffect_, RoleLightAdjust * part);
 }
 
 void ActDarkScene::OnDestroy() {
   const bool isDark = hasTriggered && Enable();  // the base switches it off
   ActComponent::OnDestroy();
   if (!isDark) return;
-  scale.End();
-  adjust.End();
+  sceneLight_.End();
+  roleLight_.End();
   EngineDelegate::OnActEvent(Entity(), "ActDarkScene", "0", false);
 }
 
@@ -93,26 +93,26 @@ void ActChangeWeather::Light::Set(GameScene&, float value) {
 }
 
 void ActChangeWeather::OnTrigger() {
-  time = 0;
-  oriLight = Root::Scene()->LightBrightness();
+  time_ = 0;
+  originalLight_ = Root::Scene()->LightBrightness();
 }
 
 void ActChangeWeather::Update() {
-  time += host::Time().Delta();
-  if (MaxTime > 0 && time >= MaxTime) return LifeOver(true);
-  const float part = ChangeTime > 0 ? time / ChangeTime : 1;
+  time_ += host::Time().Delta();
+  if (MaxTime > 0 && time_ >= MaxTime) return LifeOver(true);
+  const float part = ChangeTime > 0 ? time_ / ChangeTime : 1;
   GameScene& scene = *Root::SceneImp();
-  if (oriLight != ChangeLightBrightness) light.Set(scene, Lerp(oriLight, ChangeLightBrightness, part));
+  if (originalLight_ != ChangeLightBrightness) light_.Set(scene, Lerp(originalLight_, ChangeLightBrightness, part));
   if (part <= 1) return;
-  lightning.Set(scene, EnableLighting);
-  rain.Set(scene, EnableRain);
+  lightning_.Set(scene, EnableLighting);
+  rain_.Set(scene, EnableRain);
 }
 
 void ActChangeWeather::OnDestroy() {
   ActComponent::OnDestroy();
-  light.End();
-  lightning.End();
-  rain.End();
+  light_.End();
+  lightning_.End();
+  rain_.End();
 }
 
 void ActChangeWeather::Describe() {

@@ -24,8 +24,8 @@ class ActHideScene : public ActComponent {
  private:
   void TellEnd() override;
 
-  ForAWhile<CameraLayers> hidden;
-  float time = 0;
+  ForAWhile<CameraLayers> hidden_;
+  float time_ = 0;
 };
 
 /// Changes the light on all characters. The scene's is up to `ActChangeWeather`.
@@ -44,10 +44,10 @@ class ActDarkScene : public ActComponent {
   static void Describe();
 
  private:
-  Ref<LightFaceEffect> lightfaceEffect;
-  ForAWhile<Sum<LightFaceEffect, &LightFaceEffect::addedLightFaceScale>> scale;
-  ForAWhile<Sum<LightFaceEffect, &LightFaceEffect::addedRoleLightAdjust>> adjust;
-  float time = 0;
+  Ref<LightFaceEffect> lightFaceEffect_;
+  ForAWhile<Sum<LightFaceEffect, &LightFaceEffect::addedLightFaceScale>> sceneLight_;
+  ForAWhile<Sum<LightFaceEffect, &LightFaceEffect::addedRoleLightAdjust>> roleLight_;
+  float time_ = 0;
 };
 
 /// Fades to another light, then switches rain and lightning.
@@ -73,10 +73,10 @@ class ActChangeWeather : public ActComponent {
     static void Set(GameScene&, float value);
   };
 
-  ForAWhile<Light> light;
-  ForAWhile<Property<GameScene, bool, &GameScene::RainEnabled, &GameScene::RainEnabled>> rain;
-  ForAWhile<Property<GameScene, bool, &GameScene::FlashEnabled, &GameScene::FlashEnabled>> lightning;
-  float oriLight = 0, time = 0;
+  ForAWhile<Light> light_;
+  ForAWhile<Property<GameScene, bool, &GameScene::RainEnabled, &GameScene::RainEnabled>> rain_;
+  ForAWhile<Property<GameScene, bool, &GameScene::FlashEnabled, &GameScene::FlashEnabled>> lightning_;
+  float originalLight_ = 0, time_ = 0;
 };
 
 }  // namespace velmora::Engine::Implement

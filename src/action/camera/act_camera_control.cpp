@@ -27,7 +27,7 @@ void ActCameraControl::Start() {
   const Ref<CameraControl> control = TakeControl();
   if (!control) return;
   NoteView();
-  mode.Note(control->Id(), control->Goal().mode, false);
+  mode_.Note(control->Id(), control->Goal().mode, false);
 }
 
 void ActCameraControl::OnTrigger() {
@@ -53,7 +53,7 @@ bool ActCameraControl::ChangeView(CameraControl& control) {
   const CameraView before = control.Goal();
   const bool holds = InstantChange && StopRestoreToOriginal;
   if (RestoreToOriginal) NoteView({orbit.radius, orbit.y, orbit.angle, lens.fov, lens.offset});
-  if (holds || RestoreToOriginal) mode.Note(control.Id(), before.mode, holds);
+  if (holds || RestoreToOriginal) mode_.Note(control.Id(), before.mode, holds);
   if (holds) {
     control.radius = before.radius;  // what is on its way would stop halfway
     control.Y = before.y;
@@ -99,11 +99,11 @@ void ActCameraControl::Turn(ICamera& camera) {
 
   const Vec3 place = target ? target->Position() : EntityAct()->TargetPos();
   if (FocusMiddle && before && (target || place != Vec3())) {
-    middle = host::Node::Create(middleName);
-    middle->Position((Entity()->Position() + place) * 0.5f);
+    middle_ = host::Node::Create(middleName);
+    middle_->Position((Entity()->Position() + place) * 0.5f);
   }
-  if (middle || (who && RestoreToOriginal)) {
-    focus.Set(camera, {who ? who : before, middle, focusTime});
+  if (middle_ || (who && RestoreToOriginal)) {
+    focus_.Set(camera, {who ? who : before, middle_, focusTime});
   } else if (who) {
     camera.ChangeLookAt(who, focusTime);
   }
@@ -111,18 +111,18 @@ void ActCameraControl::Turn(ICamera& camera) {
 
 void ActCameraControl::Update() {
   const float time = LocalTime();
-  if (time < SlowEnd && time > SlowStart) speed.Set(host::Time(), slowMotion);
-  if (time >= SlowEnd) speed.End();
+  if (time < SlowEnd && time > SlowStart) speed_.Set(host::Time(), slowMotion);
+  if (time >= SlowEnd) speed_.End();
   if (time > std::max(MoveTime + RevertTime, SlowEnd)) LifeOver(true);
 }
 
 void ActCameraControl::OnDestroy() {
   CameraAct::OnDestroy();
-  speed.End();
-  focus.End();
-  host::Destroy(std::exchange(middle, {}));
+  speed_.End();
+  focus_.End();
+  host::Destroy(std::exchange(middle_, {}));
   const CameraChange view = GiveBackView();
-  const std::optional<ECameraBehaviourType> before = mode.GiveBack();
+  const std::optional<ECameraBehaviourType> before = mode_.GiveBack();
   const Ref<CameraControl> control = Control();
   if (!control || !hasTriggered) return;
   const bool glides = (!InstantChange && LifeOver()) || StopRestoreToOriginal;

@@ -61,10 +61,10 @@ class ActCameraControl : public CameraAct {
   std::optional<float> WantedAngle() const;
   void Turn(ICamera& camera);
 
-  Before<ECameraBehaviourType, ActCameraControl> mode;
-  ForAWhile<Focus> focus;
-  ForAWhile<Property<host::GameTime, float, &host::GameTime::Scale, &host::GameTime::Scale>> speed;
-  Ref<host::Node> middle;
+  Before<ECameraBehaviourType, ActCameraControl> mode_;
+  ForAWhile<Focus> focus_;
+  ForAWhile<Property<host::GameTime, float, &host::GameTime::Scale, &host::GameTime::Scale>> speed_;
+  Ref<host::Node> middle_;
 };
 
 }  // namespace velmora::Engine::Implement

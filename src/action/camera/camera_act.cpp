@@ -6,36 +6,36 @@ namespace velmora::Engine::Implement {
 
 void CameraAct::Start() {
   ActComponent::Start();
-  control = nullptr;
+  control_ = nullptr;
 }
 
 Ref<CameraControl> CameraAct::TakeControl() {
   const ICamera* camera = Root::Camera();
-  return control = camera ? camera->GetCameraControl() : nullptr;
+  return control_ = camera ? camera->GetCameraControl() : nullptr;
 }
 
 Ref<CameraControl> CameraAct::Control() const {
   const ICamera* camera = Root::Camera();
-  return camera && camera->GetCameraControl() == control ? control : nullptr;
+  return camera && camera->GetCameraControl() == control_ ? control_ : nullptr;
 }
 
 void CameraAct::NoteView(const CameraChange& changes) {
-  const CameraView now = control->Goal();
-  radius.Note(control->Id(), now.radius, changes.radius.has_value());
-  y.Note(control->Id(), now.y, changes.y.has_value());
-  angle.Note(control->Id(), now.angle, changes.angle.has_value());
-  fov.Note(control->Id(), now.fov, changes.fov.has_value());
-  offset.Note(control->Id(), now.offset, changes.offset.has_value());
+  const CameraView now = control_->Goal();
+  radius_.Note(control_->Id(), now.radius, changes.radius.has_value());
+  y_.Note(control_->Id(), now.y, changes.y.has_value());
+  angle_.Note(control_->Id(), now.angle, changes.angle.has_value());
+  fov_.Note(control_->Id(), now.fov, changes.fov.has_value());
+  offset_.Note(control_->Id(), now.offset, changes.offset.has_value());
 }
 
 CameraChange CameraAct::GiveBackView() {
-  return {radius.GiveBack(), y.GiveBack(), angle.GiveBack(), fov.GiveBack(), offset.GiveBack()};
+  return {radius_.GiveBack(), y_.GiveBack(), angle_.GiveBack(), fov_.GiveBack(), offset_.GiveBack()};
 }
 
 void CameraAct::ForgetOrbit(const CameraControl& control) {
-  decltype(radius)::Forget(control.Id());
-  decltype(y)::Forget(control.Id());
-  decltype(angle)::Forget(control.Id());
+  decltype(radius_)::Forget(control.Id());
+  decltype(y_)::Forget(control.Id());
+  decltype(angle_)::Forget(control.Id());
 }
 
 }  // namespace velmora::Engine::Implement

@@ -28,12 +28,12 @@ class CameraAct : public ActComponent {
   Ref<CameraControl> Control() const;
 
  private:
-  Ref<CameraControl> control;
-  Before<float, struct CameraRadius> radius;
-  Before<float, struct CameraY> y;
-  Before<float, struct CameraAngle> angle;
-  Before<float, struct CameraFov> fov;
-  Before<Vec3, struct CameraOffset> offset;
+  Ref<CameraControl> control_;
+  Before<float, struct CameraRadius> radius_;
+  Before<float, struct CameraY> y_;
+  Before<float, struct CameraAngle> angle_;
+  Before<float, struct CameraFov> fov_;
+  Before<Vec3, struct CameraOffset> offset_;
 };
 
 }  // namespace velmora::Engine::Implement

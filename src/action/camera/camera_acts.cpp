@@ -28,21 +28,21 @@ void ActCameraShake::OnTrigger() {
   if (SelfActive && !IsHeros()) return;
   const auto name = std::find(names.begin(), names.end(), StrShakeType);
   const auto type = static_cast<CameraShake::CameraShakeType>(name == names.end() ? 0 : name - names.begin());
-  shakeComp = CameraShake::Begin(Force, Spring, Attenuation, LifeTime, type);
+  shake_ = CameraShake::Begin(Force, Spring, Attenuation, LifeTime, type);
 }
 
 void ActCameraShake::Pause() {
-  if (shakeComp) shakeComp->Enable(false);
+  if (shake_) shake_->Enable(false);
 }
 
 void ActCameraShake::Restart() {
-  if (shakeComp && !shakeComp->LifeOver()) shakeComp->Enable(true);
+  if (shake_ && !shake_->LifeOver()) shake_->Enable(true);
 }
 
 void ActCameraShake::OnDestroy() {
   CameraAct::OnDestroy();
-  if (shakeComp) shakeComp->OnDestroy();
-  shakeComp = nullptr;
+  if (shake_) shake_->OnDestroy();
+  shake_ = nullptr;
 }
 
 void ActCameraShake::Describe() {
@@ -62,12 +62,12 @@ void ActCameraShake::Describe() {
 void ActCameraCurve::OnTrigger() {
   const Ref<CameraControl> control = SelfActive && !IsHeros() ? nullptr : TakeControl();
   if (!control) return Enable(false);
-  revertEnd = false;
-  out = 0;
+  isBack_ = false;
+  partOut_ = 0;
   CameraChange orbit;
-  isSet = InstantChange && control->Goal().mode != ECameraBehaviourType::EFollow;  // which has an orbit of its own
-  if (isSet && Radius != 0) orbit.radius = Radius;
-  if (isSet && Y != 0) orbit.y = Y;
+  isSet_ = InstantChange && control->Goal().mode != ECameraBehaviourType::EFollow;  // which has an orbit of its own
+  if (isSet_ && Radius != 0) orbit.radius = Radius;
+  if (isSet_ && Y != 0) orbit.y = Y;
   if (RestoreToOriginal) NoteView(orbit);
   control->SetTo(orbit);
   if (RevertTime <= 0) Enable(false);
@@ -77,9 +77,9 @@ void ActCameraCurve::Update() {
   if (InstantChange) return;
   const float time = LocalTime();
   if (MoveTime > 0 && time >= StartToMove && time <= StartToMove + MoveTime) MoveOut((time - StartToMove) / MoveTime);
-  if (RevertTime > 0 && time > StartToRevert && !revertEnd) {
+  if (RevertTime > 0 && time > StartToRevert && !isBack_) {
     const float back = (time - StartToRevert) / RevertTime;
-    revertEnd = back >= 1;
+    isBack_ = back >= 1;
     MoveOut(1 - back);
   }
 }
@@ -87,25 +87,25 @@ void ActCameraCurve::Update() {
 void ActCameraCurve::MoveOut(float part) {
   const Ref<CameraControl> control = Control();
   if (!control) return;
-  out = std::clamp(part, 0.f, 1.f);
-  addedRadius.Set(*control, Radius * out);
-  addedY.Set(*control, Y * out);
+  partOut_ = std::clamp(part, 0.f, 1.f);
+  addedRadius_.Set(*control, Radius * partOut_);
+  addedY_.Set(*control, Y * partOut_);
 }
 
 void ActCameraCurve::OnDestroy() {
   CameraAct::OnDestroy();
-  addedRadius.End();
-  addedY.End();
+  addedRadius_.End();
+  addedY_.End();
   const CameraChange view = GiveBackView();
   const Ref<CameraControl> control = Control();
   if (!control || !hasTriggered) return;
   const float life = EntityAct()->LiftTime();
   if (!RestoreToOriginal && life > 0 && StartToRevert >= life) {  // it doesn't come back in its act: it stays
-    control->radius += Radius * out;
-    control->Y += Y * out;
+    control->radius += Radius * partOut_;
+    control->Y += Y * partOut_;
   }
   control->SetTo(view);
-  if (isSet) control->Resume(control->Goal().mode);  // others may have let it follow again, from where it was set to
+  if (isSet_) control->Resume(control->Goal().mode);  // others may have let it follow again, from where it was set to
 }
 
 void ActCameraCurve::Describe() {
@@ -128,45 +128,45 @@ void ActCameraCurve::Describe() {
 // --- Paths
 
 void ActCameraPath::OnTrigger() {
-  loan.Request(CameraPathName, Bind<&ActCameraPath::OnLoaded>(this));
+  loan_.Request(CameraPathName, Bind<&ActCameraPath::OnLoaded>(this));
 }
 
 void ActCameraPath::OnLoaded(Ref<host::Object> asset) {
   const Ref<host::Node> object = asset.As<host::Node>();
-  cameraPath = object ? object->Get<CameraPath>() : nullptr;
-  if (!cameraPath || !Entity()) return;
+  cameraPath_ = object ? object->Get<CameraPath>() : nullptr;
+  if (!cameraPath_ || !Entity()) return;
   const Ref<host::Camera> camera = host::Camera::Main();
   const Ref<CameraControlX> present = camera ? camera->Self().Get<CameraControlX>() : nullptr;
-  if (present) orbit.Set(*present, false);
+  if (present) orbit_.Set(*present, false);
   object->Position(Entity()->Position());
-  cameraPath->lookAtTarget = true;
-  cameraPath->target = Entity()->GameObject();
-  cameraPath->playOnAwake = true;
+  cameraPath_->lookAtTarget = true;
+  cameraPath_->target = Entity()->GameObject();
+  cameraPath_->playOnAwake = true;
 }
 
 void ActCameraPath::Update() {
-  if (CameraCurve::HasCamera()) loan.GiveBack();
+  if (CameraCurve::HasCamera()) loan_.GiveBack();
 }
 
 // A path that holds no longer places the camera; its control would bring it back to the hero meanwhile.
 void ActCameraPath::Pause() {
-  if (!cameraPath) return;
+  if (!cameraPath_) return;
   const ICamera* camera = Root::Camera();
   const Ref<CameraControl> present = camera ? camera->GetCameraControl() : nullptr;
-  if (cameraPath->IsPlaying() && present) control.Set(*present, false);
-  cameraPath->PausePath();
+  if (cameraPath_->IsPlaying() && present) pausedControl_.Set(*present, false);
+  cameraPath_->PausePath();
 }
 
 void ActCameraPath::Restart() {
-  if (cameraPath) cameraPath->ResumePath();
-  control.End();
+  if (cameraPath_) cameraPath_->ResumePath();
+  pausedControl_.End();
 }
 
 void ActCameraPath::OnDestroy() {
   CameraAct::OnDestroy();
-  orbit.End();
-  control.End();
-  loan.GiveBack();
+  orbit_.End();
+  pausedControl_.End();
+  loan_.GiveBack();
 }
 
 void ActCameraPath::Describe() {
@@ -180,24 +180,24 @@ void ActCameraPath::Describe() {
 
 void ActCameraAttach::OnTrigger() {
   Enable(false);
-  attachComp = CameraAttach::AddCameraAttach();
-  if (!attachComp) return host::LogWarning("attach component == null");
-  attachComp->Enable(true);
-  attachComp->Init(CameraAttachName, Entity()->GameObject(), AniControlOrientation);
+  attachment_ = CameraAttach::AddCameraAttach();
+  if (!attachment_) return host::LogWarning("attach component == null");
+  attachment_->Enable(true);
+  attachment_->Init(CameraAttachName, Entity()->GameObject(), AniControlOrientation);
 }
 
 void ActCameraAttach::Pause() {
-  if (attachComp) attachComp->Enable(false);
+  if (attachment_) attachment_->Enable(false);
 }
 
 void ActCameraAttach::Restart() {
-  if (attachComp && !attachComp->LifeOver()) attachComp->Enable(true);
+  if (attachment_ && !attachment_->LifeOver()) attachment_->Enable(true);
 }
 
 void ActCameraAttach::OnDestroy() {
   CameraAct::OnDestroy();
-  if (attachComp) attachComp->OnDestroy();
-  attachComp = nullptr;
+  if (attachment_) attachment_->OnDestroy();
+  attachment_ = nullptr;
 }
 
 void ActCameraAttach::Describe() {

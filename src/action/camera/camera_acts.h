@@ -30,7 +30,7 @@ class ActCameraShake : public CameraAct {
   static void Describe();
 
  private:
-  Ref<CameraShake> shakeComp;
+  Ref<CameraShake> shake_;
 };
 
 /// Moves the camera out and up in one window of the act's time, and back in another.
@@ -56,11 +56,11 @@ class ActCameraCurve : public CameraAct {
  private:
   void MoveOut(float part);
 
-  ForAWhile<Sum<CameraControl, &CameraControl::curveRadius>> addedRadius;
-  ForAWhile<Sum<CameraControl, &CameraControl::curveY>> addedY;
-  float out = 0;  // the part of the way by which it is out
-  bool revertEnd = false;
-  bool isSet = false;  // to other values, from the trigger on
+  ForAWhile<Sum<CameraControl, &CameraControl::curveRadius>> addedRadius_;
+  ForAWhile<Sum<CameraControl, &CameraControl::curveY>> addedY_;
+  float partOut_ = 0;  // the part of the way by which it is out
+  bool isBack_ = false;
+  bool isSet_ = false;  // to other values, from the trigger on
 };
 
 /// Loads a path that flies the camera around the entity, while its orbit camera rests.
@@ -80,9 +80,9 @@ class ActCameraPath : public CameraAct {
  private:
   void OnLoaded(Ref<host::Object> asset);
 
-  AssetLoan loan;
-  Ref<CameraPath> cameraPath;
-  CameraRest orbit, control;  // the second for the length of a pause
+  AssetLoan loan_;
+  Ref<CameraPath> cameraPath_;
+  CameraRest orbit_, pausedControl_;  // the second for the length of a pause
 };
 
 /// Hands the camera to an animated rig at the entity. A pause ends that.
@@ -100,7 +100,7 @@ class ActCameraAttach : public CameraAct {
   static void Describe();
 
  private:
-  Ref<CameraAttach> attachComp;
+  Ref<CameraAttach> attachment_;
 };
 
 }  // namespace velmora::Engine::Implement

@@ -13,43 +13,43 @@ namespace velmora {
 
 void CameraAttach::Init(const std::string& attachName, const Ref<host::Node>& target, bool aniControllOrientation) {
   FinishCameraAttach();
-  mTarget = target;
-  mAniControllOrientation = aniControllOrientation;
-  mTimeCount = 0;
-  mTimeLong = std::numeric_limits<float>::max();
-  mRig.Request(attachName, Bind<&CameraAttach::OnLoaded>(this));
+  target_ = target;
+  clipTurnsCamera_ = aniControllOrientation;
+  elapsedTime_ = 0;
+  duration_ = std::numeric_limits<float>::max();
+  rig_.Request(attachName, Bind<&CameraAttach::OnLoaded>(this));
 }
 
 void CameraAttach::OnLoaded(Ref<host::Object> asset) {
-  mAttachGO = asset.As<host::Node>();
-  if (mAttachGO) mTarget && !CameraCurve::HasCamera() ? Attach() : FinishCameraAttach();
+  rigObject_ = asset.As<host::Node>();
+  if (rigObject_) target_ && !CameraCurve::HasCamera() ? Attach() : FinishCameraAttach();
 }
 
 void CameraAttach::Attach() {
-  const Ref<host::Node> seat = GameObjectUtil::GetBindPoint(mAttachGO, "t_camera");
+  const Ref<host::Node> seat = GameObjectUtil::GetBindPoint(rigObject_, "t_camera");
   if (!seat) {
     host::LogError("no t_camera find");
     return;
   }
   velmora::CameraX* camera = CameraX();
   if (!camera || !camera->Camera()) return;
-  if (const Ref<CameraControl> control = camera->GetCameraControl()) mCtrl.Set(*control, false);
+  if (const Ref<CameraControl> control = camera->GetCameraControl()) control_.Set(*control, false);
 
-  mAttachGO->Position(mTarget->Position());
-  mAttachGO->Rotation(mTarget->Rotation());
-  mCameraTrans = &camera->Camera()->Self();
-  mCameraParent = mCameraTrans->Parent();
-  mCameraTrans->Parent(seat);
-  mCameraTrans->LocalPosition({});
-  mCameraTrans->LocalAngles({0, 180, 0});
-  if (!mAniControllOrientation) mCameraLookAt = GameObjectUtil::GetBindPoint(mAttachGO, "t_target");
-  if (mCameraLookAt) mCameraTrans->LookAt(mCameraLookAt->Position());
-  mTimeLong = PlayRig();
+  rigObject_->Position(target_->Position());
+  rigObject_->Rotation(target_->Rotation());
+  cameraNode_ = &camera->Camera()->Self();
+  oldParent_ = cameraNode_->Parent();
+  cameraNode_->Parent(seat);
+  cameraNode_->LocalPosition({});
+  cameraNode_->LocalAngles({0, 180, 0});
+  if (!clipTurnsCamera_) lookAt_ = GameObjectUtil::GetBindPoint(rigObject_, "t_target");
+  if (lookAt_) cameraNode_->LookAt(lookAt_->Position());
+  duration_ = PlayRig();
 }
 
 float CameraAttach::PlayRig() {
   constexpr float forEver = std::numeric_limits<float>::max();
-  const Ref<host::Animation> animation = mAttachGO->Get<host::Animation>();
+  const Ref<host::Animation> animation = rigObject_->Get<host::Animation>();
   if (!animation) return forEver;
   if (animation->ClipCount() == 1) {
     const Ref<host::AnimationClip> only = animation->Default();
@@ -69,16 +69,16 @@ float CameraAttach::PlayRig() {
 }
 
 void CameraAttach::Update() {
-  mTimeCount += host::Time().Delta();
-  if (mTimeLong < mTimeCount) FinishCameraAttach();
-  if (mCameraLookAt && mCameraTrans) mCameraTrans->LookAt(mCameraLookAt->Position());
+  elapsedTime_ += host::Time().Delta();
+  if (duration_ < elapsedTime_) FinishCameraAttach();
+  if (lookAt_ && cameraNode_) cameraNode_->LookAt(lookAt_->Position());
 }
 
 void CameraAttach::FinishCameraAttach() {
-  if (mCameraTrans) mCameraTrans->Parent(mCameraParent);
-  mCtrl.End();
-  mRig.GiveBack();
-  mAttachGO = mCameraTrans = mCameraLookAt = nullptr;
+  if (cameraNode_) cameraNode_->Parent(oldParent_);
+  control_.End();
+  rig_.GiveBack();
+  rigObject_ = cameraNode_ = lookAt_ = nullptr;
 }
 
 void CameraAttach::OnDestroy() {

@@ -29,13 +29,13 @@ class CameraAttach : public CameraComponent {
   float PlayRig();
   void FinishCameraAttach();
 
-  AssetLoan mRig;
-  bool mAniControllOrientation = false;
-  Ref<host::Node> mTarget;
-  Ref<host::Node> mAttachGO;
-  Ref<host::Node> mCameraLookAt, mCameraTrans, mCameraParent;
-  CameraRest mCtrl;
-  float mTimeCount = 0, mTimeLong = 0;  // seconds since `Init`; when they reach the second, the camera goes back
+  AssetLoan rig_;
+  bool clipTurnsCamera_ = false;
+  Ref<host::Node> target_;
+  Ref<host::Node> rigObject_;
+  Ref<host::Node> lookAt_, cameraNode_, oldParent_;
+  CameraRest control_;
+  float elapsedTime_ = 0, duration_ = 0;  // seconds since `Init`; when they reach the second, the camera goes back
 };
 
 }  // namespace velmora

@@ -56,22 +56,22 @@ void CameraControl::Created() {
 
 void CameraControl::Start() {
   angle = NormalizeAngle(angle);
-  sourceRadius = cacheRadius = radius;
-  sourceY = cacheY = Y;
-  sourceAngle = cacheAngle = angle;
-  cacheIsSmooth = isSmooth;
-  interruptSmooth = false;
-  if (mLookAt) {
-    lastTargetPos = mLookAt->Position();
-    lookatPos = lastTargetPos + LookTargetRotation() * Vec3(0, 0, lookatOffset);
+  sourceRadius_ = savedRadius_ = radius;
+  sourceY_ = savedY_ = Y;
+  sourceAngle_ = savedAngle_ = angle;
+  wasSmooth_ = isSmooth;
+  interruptSmooth_ = false;
+  if (lookAt_) {
+    lastTargetPos_ = lookAt_->Position();
+    lookAtPos_ = lastTargetPos_ + LookTargetRotation() * Vec3(0, 0, lookatOffset);
   }
-  mCacheCamera = Self().Get<host::Camera>();
+  camera_ = Self().Get<host::Camera>();
   if (const Ref<host::AudioListener> ears = Self().Get<host::AudioListener>()) ears->Enabled(false);
 }
 
 void CameraControl::Update() {
-  if (!mLookAt) return;
-  switch (curCameraBehaviourType) {
+  if (!lookAt_) return;
+  switch (curCameraBehaviourType_) {
     case ECameraBehaviourType::ENormal:
       ProcessBehaviour_Normal();
       break;
@@ -87,15 +87,15 @@ void CameraControl::Update() {
     default:
       break;
   }
-  interruptSmooth = false;
-  lastTargetPos = mLookAt->Position();
+  interruptSmooth_ = false;
+  lastTargetPos_ = lookAt_->Position();
   Self().Position(Self().Position() + offSetAdjust);
 }
 
 void CameraControl::CurCameraBehaviourType(ECameraBehaviourType value) {
-  if (value == curCameraBehaviourType) return;
-  const ECameraBehaviourType before = std::exchange(curCameraBehaviourType, value);
-  followBegins = value == ECameraBehaviourType::EFollow;
+  if (value == curCameraBehaviourType_) return;
+  const ECameraBehaviourType before = std::exchange(curCameraBehaviourType_, value);
+  followBegins_ = value == ECameraBehaviourType::EFollow;
   if (before == ECameraBehaviourType::EAnimation) GiveBackParent();
 }
 
@@ -105,7 +105,7 @@ void CameraControl::NextCameraBehaviour() {
 }
 
 bool CameraControl::IsFlat() const {
-  return mCacheCamera && mCacheCamera->Flat();
+  return camera_ && camera_->Flat();
 }
 
 // --- Its target
@@ -121,52 +121,52 @@ bool IsThere(const Ref<host::Node>& trans) {
 
 void CameraControl::SetTarget(const Ref<host::Node>& trans) {
   if (!IsThere(trans)) return;
-  const bool isThere = mLookAt && glm::distance(mLookAt->Position(), trans->Position()) < 0.1f;
-  mLookAt = trans;
+  const bool isThere = lookAt_ && glm::distance(lookAt_->Position(), trans->Position()) < 0.1f;
+  lookAt_ = trans;
   if (isThere) return;
-  cameraVelocity = {};
-  lastTargetPos = trans->Position();
-  lookatPos = lastTargetPos + LookTargetRotation() * Vec3(0, 0, lookatOffset);
-  Self().Position(lookatPos +
-                  Vec3(sourceRadius * std::sin(sourceAngle), sourceY, sourceRadius * std::cos(sourceAngle)));
-  Self().LookAt(lookatPos);
+  cameraVelocity_ = {};
+  lastTargetPos_ = trans->Position();
+  lookAtPos_ = lastTargetPos_ + LookTargetRotation() * Vec3(0, 0, lookatOffset);
+  Self().Position(lookAtPos_ +
+                  Vec3(sourceRadius_ * std::sin(sourceAngle_), sourceY_, sourceRadius_ * std::cos(sourceAngle_)));
+  Self().LookAt(lookAtPos_);
 }
 
 void CameraControl::ChangeTarget(const Ref<host::Node>& trans, float smoothTime) {
-  if (trans == mLookAt || !IsThere(trans)) return;
-  mLookAt = trans;
-  lastTargetPos = trans->Position();
-  tempCameraSmooth = smoothTime;
+  if (trans == lookAt_ || !IsThere(trans)) return;
+  lookAt_ = trans;
+  lastTargetPos_ = trans->Position();
+  targetSmoothTime_ = smoothTime;
 }
 
 Quat CameraControl::LookTargetRotation() const {
-  return Euler({0, mLookAt->Angles().y, 0});
+  return Euler({0, lookAt_->Angles().y, 0});
 }
 
 void CameraControl::CalculateLookAtPos() {
-  const Vec3 target = mLookAt->Position(), facing = LookTargetRotation() * Vec3(0, 0, 1);
+  const Vec3 target = lookAt_->Position(), facing = LookTargetRotation() * Vec3(0, 0, 1);
   const float step = host::Time().Delta();
-  if (!isSmooth || interruptSmooth) {
-    const Vec3 goal = lastTargetPos + facing * lookatOffset;
-    const float time = tempCameraSmooth != 0 ? tempCameraSmooth : cameraSmoothing;
-    lookatPos = Damp(lookatPos, goal, cameraVelocity, time, step);
-    lookatPos += target - lastTargetPos;
-    if (glm::distance(lookatPos, goal) < 0.0001f) tempCameraSmooth = 0;
+  if (!isSmooth || interruptSmooth_) {
+    const Vec3 goal = lastTargetPos_ + facing * lookatOffset;
+    const float time = targetSmoothTime_ != 0 ? targetSmoothTime_ : cameraSmoothing;
+    lookAtPos_ = Damp(lookAtPos_, goal, cameraVelocity_, time, step);
+    lookAtPos_ += target - lastTargetPos_;
+    if (glm::distance(lookAtPos_, goal) < 0.0001f) targetSmoothTime_ = 0;
     return;
   }
-  float lead = 0, time = tempCameraSmooth;
+  float lead = 0, time = targetSmoothTime_;
   if (time == 0) {
-    const bool moves = !Near(target, lastTargetPos);
+    const bool moves = !Near(target, lastTargetPos_);
     lead = moves ? lookatOffset : 0;
     time = moves ? cameraSmoothing : cameraSmoothStill;
   }
-  lookatPos = Damp(lookatPos, target + facing * lead, cameraVelocity, time, step);
+  lookAtPos_ = Damp(lookAtPos_, target + facing * lead, cameraVelocity_, time, step);
 }
 
 // --- Where the camera stands
 
 Vec2 CameraControl::Curve() const {
-  return curCameraBehaviourType == ECameraBehaviourType::EFollow ? Vec2() : Vec2(curveRadius, curveY);
+  return curCameraBehaviourType_ == ECameraBehaviourType::EFollow ? Vec2() : Vec2(curveRadius, curveY);
 }
 
 Vec3 CameraControl::LookAtToCamera(float zoom) const {
@@ -175,139 +175,141 @@ Vec3 CameraControl::LookAtToCamera(float zoom) const {
 }
 
 void CameraControl::Aim() {
-  Self().LookAt(lookatPos + offSet + Vec3(xOffset, yOffset, zOffset));
-  if (rotateOffset != 0) Self().Turn({0, 0, rotateOffset});
+  Self().LookAt(lookAtPos_ + offSet + Vec3(xOffset_, yOffset_, zOffset_));
+  if (rotateOffset_ != 0) Self().Turn({0, 0, rotateOffset_});
 }
 
 void CameraControl::ProcessBehaviour_Normal() {
   CalculateLookAtPos();
-  Self().Position(lookatPos + LookAtToCamera(zoomOffset));
+  Self().Position(lookAtPos_ + LookAtToCamera(zoomOffset_));
   Aim();
-  Self().Position(lookatPos - Self().Forward() * (radius + Curve().x) + offSet + Vec3(sxOffset, syOffset, szOffset));
+  Self().Position(lookAtPos_ - Self().Forward() * (radius + Curve().x) + offSet +
+                  Vec3(sxOffset_, syOffset_, szOffset_));
 }
 
 void CameraControl::ProcessBehaviour_Follow() {
   velmora::FollowTarget& rig = FollowTarget();
-  if (std::exchange(followBegins, false) || rig.mTarget != mLookAt) rig.DoStart(mLookAt, radius, Y, angle, offSet);
+  if (std::exchange(followBegins_, false) || rig.mTarget != lookAt_) rig.DoStart(lookAt_, radius, Y, angle, offSet);
   rig.DoUpdate();
   const float vertical = MathUtil::DegreeToRadian(rig.CurVertDegree());
   angle = MathUtil::DegreeToRadian(rig.CurHoriDegree());
   radius = rig.CurDistance() * std::cos(vertical);
   Y = rig.CurDistance() * std::sin(vertical) + offSet.y + rig.VirtualPosOffset().y;
-  lookatPos = mLookAt->Position();
+  lookAtPos_ = lookAt_->Position();
 }
 
 bool CameraControl::Resizes() const {
-  return IsFlat() && IsAway(transitionOrSize, OrthographicSize);
+  return IsFlat() && IsAway(transitionSize_, OrthographicSize);
 }
 
 bool CameraControl::HasArrived() const {
-  return !IsAway(transitionRadius, radius) && !IsAway(transitionY, Y) && !IsAway(transitionAngle, angle) && !Resizes();
+  return !IsAway(transitionRadius_, radius) && !IsAway(transitionY_, Y) && !IsAway(transitionAngle_, angle) &&
+         !Resizes();
 }
 
 void CameraControl::ProcessBehaviour_Smooth() {
   if (HasArrived()) {
     NextCameraBehaviour();
-    curTime = 0;
+    transitionTime_ = 0;
     return;
   }
-  float scale = curTime < accelerateTime ? accelerateScale : 1;
-  if (curTime > accelerateTime2) scale = accelerateScale2;
-  curTime += scale * host::Time().SmoothDelta();
+  float scale = transitionTime_ < accelerateTime ? accelerateScale : 1;
+  if (transitionTime_ > accelerateTime2) scale = accelerateScale2;
+  transitionTime_ += scale * host::Time().SmoothDelta();
 
-  radius = Moved(transitionRadius, sourceRadius, radius, scale);
+  radius = Moved(transitionRadius_, sourceRadius_, radius, scale);
   Y = MovedHeight(scale);
-  angle = Moved(transitionAngle, sourceAngle, angle, 1);
-  if (Resizes() && curTime > transitionOrSize.beginTime) {
-    OrthographicSize = Moved(transitionOrSize, sourceOrSize, OrthographicSize, 1);
-    mCacheCamera->HalfHeight(OrthographicSize);
+  angle = Moved(transitionAngle_, sourceAngle_, angle, 1);
+  if (Resizes() && transitionTime_ > transitionSize_.beginTime) {
+    OrthographicSize = Moved(transitionSize_, sourceSize_, OrthographicSize, 1);
+    camera_->HalfHeight(OrthographicSize);
   }
 
   CalculateLookAtPos();
-  Self().Position(lookatPos + LookAtToCamera());
+  Self().Position(lookAtPos_ + LookAtToCamera());
   Aim();
-  Self().Position(lookatPos - Self().Forward() * (radius + Curve().x));
+  Self().Position(lookAtPos_ - Self().Forward() * (radius + Curve().x));
 }
 
 float CameraControl::Moved(const TransitionParam& way, float source, float now, float scale) const {
-  if (curTime <= way.beginTime || !IsAway(way, now)) return now;
-  return Lerp(source, scale * way.value, (curTime - way.beginTime) / way.timeLong);
+  if (transitionTime_ <= way.beginTime || !IsAway(way, now)) return now;
+  return Lerp(source, scale * way.value, (transitionTime_ - way.beginTime) / way.timeLong);
 }
 
 float CameraControl::MovedHeight(float scale) const {
-  const auto& [goal, begin, timeLong, acceleration, velocity] = transitionY;
-  if (acceleration == 0) return Moved(transitionY, sourceY, Y, scale);
-  if (curTime <= begin || !IsAway(transitionY, Y)) return Y;
-  const float t = curTime - begin;
-  const float height = sourceY + velocity * t + 0.5f * acceleration * t * t;
-  return goal < sourceY ? std::max(height, goal) : std::min(height, goal);
+  const auto& [goal, begin, timeLong, acceleration, velocity] = transitionY_;
+  if (acceleration == 0) return Moved(transitionY_, sourceY_, Y, scale);
+  if (transitionTime_ <= begin || !IsAway(transitionY_, Y)) return Y;
+  const float t = transitionTime_ - begin;
+  const float height = sourceY_ + velocity * t + 0.5f * acceleration * t * t;
+  return goal < sourceY_ ? std::max(height, goal) : std::min(height, goal);
 }
 
 // --- Transitions
 
 void CameraControl::TakeSources(bool withSize) {
   const bool sized = withSize && IsFlat();
-  sourceRadius = radius;
-  sourceY = Y;
-  sourceAngle = angle;
-  if (sized) sourceOrSize = mCacheCamera->HalfHeight();
-  if (curCameraBehaviourType == ECameraBehaviourType::ESmooth) return;
-  transitionRadius.value = sourceRadius;
-  transitionY.value = sourceY;
-  transitionAngle.value = sourceAngle;
-  if (sized) transitionOrSize.value = sourceOrSize;
+  sourceRadius_ = radius;
+  sourceY_ = Y;
+  sourceAngle_ = angle;
+  if (sized) sourceSize_ = camera_->HalfHeight();
+  if (curCameraBehaviourType_ == ECameraBehaviourType::ESmooth) return;
+  transitionRadius_.value = sourceRadius_;
+  transitionY_.value = sourceY_;
+  transitionAngle_.value = sourceAngle_;
+  if (sized) transitionSize_.value = sourceSize_;
 }
 
 void CameraControl::BeginSmooth(bool withSize) {
   TakeSources(withSize);
-  curTime = 0;
+  transitionTime_ = 0;
   CurCameraBehaviourType(ECameraBehaviourType::ESmooth);
 }
 
 void CameraControl::SmoothRadius(float value, float begin, float time) {
   BeginSmooth(true);
-  transitionRadius = {value, begin, time};
+  transitionRadius_ = {value, begin, time};
 }
 
 void CameraControl::SmoothY(float value, float begin, float time) {
   BeginSmooth(true);
-  transitionY = {value, begin, time};
+  transitionY_ = {value, begin, time};
 }
 
 void CameraControl::SmoothYAcceleration(float value, float begin, float time, float acceleration,
                                         float initialVelocity) {
   BeginSmooth(false);
-  transitionY = {value, begin, time, acceleration, initialVelocity};
+  transitionY_ = {value, begin, time, acceleration, initialVelocity};
 }
 
 void CameraControl::SmoothAngle(float value, float begin, float time) {
   BeginSmooth(true);
-  sourceAngle = NormalizeAngle(angle);
-  transitionAngle = {ShortWay(sourceAngle, WholeDegrees(value)), begin, time};
+  sourceAngle_ = NormalizeAngle(angle);
+  transitionAngle_ = {ShortWay(sourceAngle_, WholeDegrees(value)), begin, time};
 }
 
 void CameraControl::SmoothAngle2(float value, float begin, float time) {
   BeginSmooth(false);
-  sourceAngle = NormalizeAngle(angle);
-  transitionAngle = {LongWay(sourceAngle, WholeDegrees(value)), begin, time};
+  sourceAngle_ = NormalizeAngle(angle);
+  transitionAngle_ = {LongWay(sourceAngle_, WholeDegrees(value)), begin, time};
 }
 
 void CameraControl::SmoothOrSize(float value, float begin, float time) {
   if (!IsFlat()) return;
   TakeSources(true);
-  transitionOrSize = {value, begin, time};
+  transitionSize_ = {value, begin, time};
 }
 
 void CameraControl::Transition(float srcRadius, float srcY, float srcAngle, const TransitionParam& targetRadius,
                                const TransitionParam& targetY, const TransitionParam& targetAngle) {
   BeginSmooth(false);
-  sourceRadius = srcRadius;
-  sourceY = srcY;
-  sourceAngle = srcAngle;
-  transitionRadius = targetRadius;
-  transitionY = targetY;
-  transitionAngle = targetAngle;
-  transitionAngle.value = ShortWay(srcAngle, NormalizeAngle(targetAngle.value));
+  sourceRadius_ = srcRadius;
+  sourceY_ = srcY;
+  sourceAngle_ = srcAngle;
+  transitionRadius_ = targetRadius;
+  transitionY_ = targetY;
+  transitionAngle_ = targetAngle;
+  transitionAngle_.value = ShortWay(srcAngle, NormalizeAngle(targetAngle.value));
 }
 
 float CameraControl::NormalizeAngle(float angle) {
@@ -315,13 +317,13 @@ float CameraControl::NormalizeAngle(float angle) {
 }
 
 void CameraControl::CacheValue(float radius, float y, float angle) {
-  cacheRadius = radius;
-  cacheY = y;
-  cacheAngle = NormalizeAngle(angle);
+  savedRadius_ = radius;
+  savedY_ = y;
+  savedAngle_ = NormalizeAngle(angle);
 }
 
 void CameraControl::EnterArea(const Ref<CameraTransitionArea>& area) {
-  mCurArea = area;
+  area_ = area;
   isSmooth = area->smooth;
   accelerateTime = area->accelerateTime;
   accelerateScale = area->accelerateScale;
@@ -331,13 +333,14 @@ void CameraControl::EnterArea(const Ref<CameraTransitionArea>& area) {
 }
 
 void CameraControl::LeaveArea(const Ref<CameraTransitionArea>& area) {
-  if (area != mCurArea) return;
-  isSmooth = cacheIsSmooth;
+  if (area != area_) return;
+  isSmooth = wasSmooth_;
   const auto backTo = [](float value, TransitionParam way) {
     way.value = value;
     return way;
   };
-  AreaTransition(backTo(cacheRadius, area->trsRadius), backTo(cacheY, area->trsY), backTo(cacheAngle, area->trsAngle));
+  AreaTransition(backTo(savedRadius_, area->trsRadius), backTo(savedY_, area->trsY),
+                 backTo(savedAngle_, area->trsAngle));
 }
 
 void CameraControl::AreaTransition(const TransitionParam& toRadius, const TransitionParam& toY,
@@ -352,13 +355,13 @@ CameraView CameraControl::Goal() const {
   CameraView goal{radius,
                   Y,
                   angle,
-                  fovChanges > 0 ? targetFov : Fov(),
-                  offsetGlides ? offSetTarget : offSet,
-                  curCameraBehaviourType};
-  if (curCameraBehaviourType == ECameraBehaviourType::ESmooth) {
-    goal.radius = transitionRadius.value;
-    goal.y = transitionY.value;
-    goal.angle = transitionAngle.value;
+                  fovChanges_ > 0 ? targetFov_ : Fov(),
+                  isOffsetGliding_ ? offsetTarget_ : offSet,
+                  curCameraBehaviourType_};
+  if (curCameraBehaviourType_ == ECameraBehaviourType::ESmooth) {
+    goal.radius = transitionRadius_.value;
+    goal.y = transitionY_.value;
+    goal.angle = transitionAngle_.value;
   }
   if (goal.mode == ECameraBehaviourType::ESmooth || goal.mode == ECameraBehaviourType::EAnimation) {
     const bool isQueued = nextCameraBehaviourType != ECameraBehaviourType::EInvalid;
@@ -368,7 +371,7 @@ CameraView CameraControl::Goal() const {
 }
 
 void CameraControl::SetTo(const CameraChange& to) {
-  const bool moves = curCameraBehaviourType == ECameraBehaviourType::ESmooth;
+  const bool moves = curCameraBehaviourType_ == ECameraBehaviourType::ESmooth;
   const auto put = [moves](float& now, float& source, TransitionParam& way, std::optional<float> value, float byActs) {
     if (!value) return;
     const bool isOnItsWay = moves && way.value != source;
@@ -376,36 +379,36 @@ void CameraControl::SetTo(const CameraChange& to) {
     now = *value;
     if (moves) source = way.value = *value;
   };
-  put(radius, sourceRadius, transitionRadius, to.radius, actRadius);
-  put(Y, sourceY, transitionY, to.y, actY);
-  put(angle, sourceAngle, transitionAngle, to.angle, actAngle);
+  put(radius, sourceRadius_, transitionRadius_, to.radius, actRadius_);
+  put(Y, sourceY_, transitionY_, to.y, actY_);
+  put(angle, sourceAngle_, transitionAngle_, to.angle, actAngle_);
   if (moves && HasArrived()) NextCameraBehaviour();
   SetLens(to);
 }
 
 void CameraControl::GlideTo(const CameraChange& to, float seconds) {
-  const bool isOnItsWay = curCameraBehaviourType == ECameraBehaviourType::ESmooth &&
-                          to.radius.value_or(transitionRadius.value) == transitionRadius.value &&
-                          to.y.value_or(transitionY.value) == transitionY.value &&
-                          to.angle.value_or(transitionAngle.value) == transitionAngle.value;
-  if (to.radius && !isOnItsWay) SmoothRadius(actRadius = *to.radius, 0, seconds);
-  if (to.y && !isOnItsWay) SmoothY(actY = *to.y, 0, seconds);
+  const bool isOnItsWay = curCameraBehaviourType_ == ECameraBehaviourType::ESmooth &&
+                          to.radius.value_or(transitionRadius_.value) == transitionRadius_.value &&
+                          to.y.value_or(transitionY_.value) == transitionY_.value &&
+                          to.angle.value_or(transitionAngle_.value) == transitionAngle_.value;
+  if (to.radius && !isOnItsWay) SmoothRadius(actRadius_ = *to.radius, 0, seconds);
+  if (to.y && !isOnItsWay) SmoothY(actY_ = *to.y, 0, seconds);
   if (to.angle && !isOnItsWay) {
     const float degrees = MathUtil::RadianToDegree(*to.angle);
     SmoothAngle(degrees + std::copysign(0.001f, degrees), 0, seconds);  // whole ones may have lost a little
-    actAngle = transitionAngle.value;
+    actAngle_ = transitionAngle_.value;
   }
   SetLens(to);
 }
 
 void CameraControl::SetLens(const CameraChange& to) {
   if (to.fov) Fov(*to.fov);
-  if (to.offset && (!offsetGlides || offSetTarget != *to.offset)) offSet = *to.offset;
+  if (to.offset && (!isOffsetGliding_ || offsetTarget_ != *to.offset)) offSet = *to.offset;
 }
 
 void CameraControl::Resume(ECameraBehaviourType mode) {
   if (mode != ECameraBehaviourType::EFollow) return;
-  if (curCameraBehaviourType == ECameraBehaviourType::ESmooth) {
+  if (curCameraBehaviourType_ == ECameraBehaviourType::ESmooth) {
     nextCameraBehaviourType = mode;
   } else {
     CurCameraBehaviourType(mode);
@@ -422,33 +425,32 @@ float CameraControl::Fov() const {
 }
 
 void CameraControl::Fov(float value) {
-  targetFov = value;  // also when it is there: it may be on its way elsewhere
+  targetFov_ = value;  // also when it is there: it may be on its way elsewhere
   if (value == Fov()) return;
   Run(ChangeFov(value > Fov() ? 0.2f : -0.2f));
 }
 
 Routine CameraControl::ChangeFov(float step) {
   const Ref<host::Camera> camera = Self().Get<host::Camera>();
-  ++fovChanges;
-  while (camera && (targetFov - camera->Fov()) * step > 0) {
+  ++fovChanges_;
+  while (camera && (targetFov_ - camera->Fov()) * step > 0) {
     camera->Fov(camera->Fov() + step);
     co_await Seconds{0.01f};
   }
-  --fovChanges;
+  --fovChanges_;
 }
 
 void CameraControl::OffsetSmoothTo(Vec3 value) {
-  offSetTarget = value;
-  offsetGlides = true;
-  Stop(offsetGlide);
-  offsetGlide = Run(Glide(&CameraControl::offSet, &CameraControl::offSetTarget, &CameraControl::OffsetSeconds));
+  offsetTarget_ = value;
+  isOffsetGliding_ = true;
+  Stop(offsetGlide_);
+  offsetGlide_ = Run(Glide(&CameraControl::offSet, &CameraControl::offsetTarget_, &CameraControl::OffsetSeconds));
 }
 
 void CameraControl::OffSetAdjustSmoothTo(Vec3 value) {
-  offSetAdjustTarget = value;
-  Stop(adjustGlide);
-  adjustGlide =
-      Run(Glide(&CameraControl::offSetAdjust, &CameraControl::offSetAdjustTarget, &CameraControl::AdjustSeconds));
+  adjustTarget_ = value;
+  Stop(adjustGlide_);
+  adjustGlide_ = Run(Glide(&CameraControl::offSetAdjust, &CameraControl::adjustTarget_, &CameraControl::AdjustSeconds));
 }
 
 Routine CameraControl::Glide(Vec3 CameraControl::*offset, Vec3 CameraControl::*target,
@@ -461,44 +463,44 @@ Routine CameraControl::Glide(Vec3 CameraControl::*offset, Vec3 CameraControl::*t
     co_await Seconds{0.01f};
   }
   this->*offset = this->*target;
-  if (offset == &CameraControl::offSet) offsetGlides = false;
+  if (offset == &CameraControl::offSet) isOffsetGliding_ = false;
 }
 
 float CameraControl::OffsetSeconds() {
-  return offsetSmoothTime = std::max(offsetSmoothTime, 0.03f);
+  return offsetSmoothTime_ = std::max(offsetSmoothTime_, 0.03f);
 }
 
 float CameraControl::AdjustSeconds() {
-  if (offSetAdjustSmoothTime < 0.001f) {
+  if (adjustSmoothTime_ < 0.001f) {
     host::LogError("camera offSetAdjustSmoothTo time can not be zero");
-    offSetAdjustSmoothTime = 1;
+    adjustSmoothTime_ = 1;
   }
-  return offSetAdjustSmoothTime;
+  return adjustSmoothTime_;
 }
 
 void CameraControl::YOffset(float value) {
-  yOffset = value;
-  if (mFollowTarget) mFollowTarget->YOffset(value);
+  yOffset_ = value;
+  if (followTarget_) followTarget_->YOffset(value);
 }
 
 void CameraControl::ZOffset(float value) {
-  zOffset = value;
-  if (mFollowTarget) mFollowTarget->ZOffset(value);
+  zOffset_ = value;
+  if (followTarget_) followTarget_->ZOffset(value);
 }
 
 void CameraControl::XOffset(float value) {
-  xOffset = value;
-  if (mFollowTarget) mFollowTarget->XOffset(value);
+  xOffset_ = value;
+  if (followTarget_) followTarget_->XOffset(value);
 }
 
 void CameraControl::RotateOffset(float value) {
-  rotateOffset = value;
-  if (mFollowTarget) mFollowTarget->RotateOffset(value);
+  rotateOffset_ = value;
+  if (followTarget_) followTarget_->RotateOffset(value);
 }
 
 void CameraControl::ZoomOffset(float value) {
-  zoomOffset = value;
-  if (mFollowTarget) mFollowTarget->ZoomOffset(value);
+  zoomOffset_ = value;
+  if (followTarget_) followTarget_->ZoomOffset(value);
 }
 
 // --- The intro
@@ -508,46 +510,46 @@ void CameraControl::ZoomOffset(float value) {
 void CameraControl::PlayAnimation() {
   if (!clip) return;
   GiveBackParent();
-  oldParent = Self().Parent();
-  newParent = host::Node::Create("TempCameraParent");
-  newParent->Position(Self().Position());
-  newParent->Rotation(Self().Rotation());
-  Self().Parent(newParent);
+  oldParent_ = Self().Parent();
+  newParent_ = host::Node::Create("TempCameraParent");
+  newParent_->Position(Self().Position());
+  newParent_->Rotation(Self().Rotation());
+  Self().Parent(newParent_);
   Self().LocalPosition({});
   Self().LocalRotation({1, 0, 0, 0});
-  mAnim = Self().Get<host::Animation>();
-  if (!mAnim) mAnim = Self().Add<host::Animation>();
-  mAnim->Add(clip, introClip);
-  mAnim->Play(introClip);
+  animation_ = Self().Get<host::Animation>();
+  if (!animation_) animation_ = Self().Add<host::Animation>();
+  animation_->Add(clip, introClip);
+  animation_->Play(introClip);
   CurCameraBehaviourType(ECameraBehaviourType::EAnimation);
 }
 
 void CameraControl::ProcessBehaviour_Animation() {
-  if (!mAnim || !mAnim->Playing(introClip)) return NextCameraBehaviour();
-  if (!newParent) return;
+  if (!animation_ || !animation_->Playing(introClip)) return NextCameraBehaviour();
+  if (!newParent_) return;
   CalculateLookAtPos();
   const Vec3 toCamera = LookAtToCamera();
-  newParent->Position(lookatPos + toCamera);
-  newParent->Rotation(LookRotation(offSet - toCamera));
+  newParent_->Position(lookAtPos_ + toCamera);
+  newParent_->Rotation(LookRotation(offSet - toCamera));
 }
 
 void CameraControl::GiveBackParent() {
-  if (!newParent) return;
-  if (mAnim) mAnim->Stop();
-  Self().Parent(oldParent);
-  host::Destroy(std::exchange(newParent, {}));
+  if (!newParent_) return;
+  if (animation_) animation_->Stop();
+  Self().Parent(oldParent_);
+  host::Destroy(std::exchange(newParent_, {}));
 }
 
 // --- The follow camera
 
 velmora::FollowTarget& CameraControl::FollowTarget() {
-  if (!mFollowTarget) mFollowTarget = Self().Get<velmora::FollowTarget>();
-  if (!mFollowTarget) mFollowTarget = Self().Add<velmora::FollowTarget>();
-  return *mFollowTarget;
+  if (!followTarget_) followTarget_ = Self().Get<velmora::FollowTarget>();
+  if (!followTarget_) followTarget_ = Self().Add<velmora::FollowTarget>();
+  return *followTarget_;
 }
 
 void CameraControl::ResetFollowParam(float radius, float y, float angle) {
-  ResetFollowParam(mLookAt, radius, y, angle, offSet);
+  ResetFollowParam(lookAt_, radius, y, angle, offSet);
 }
 
 void CameraControl::ResetFollowParam(const Ref<host::Node>& target, float radius, float y, float angle,

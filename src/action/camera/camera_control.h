@@ -71,16 +71,16 @@ class CameraControl : public host::Component {
   ECameraBehaviourType nextCameraBehaviourType = ECameraBehaviourType::EInvalid;
   ECameraBehaviourType defaultCameraBehaviourType = ECameraBehaviourType::ENormal;
 
-  const Ref<host::Node>& LookAt() const { return mLookAt; }
+  const Ref<host::Node>& LookAt() const { return lookAt_; }
   /// At once, unless it stands where the present one does.
   void SetTarget(const Ref<host::Node>& trans);
   /// Glides over.
   void ChangeTarget(const Ref<host::Node>& trans, float smoothTime = 0.5f);
-  ECameraBehaviourType CurCameraBehaviourType() const { return curCameraBehaviourType; }
+  ECameraBehaviourType CurCameraBehaviourType() const { return curCameraBehaviourType_; }
   void CurCameraBehaviourType(ECameraBehaviourType value);
   /// In the coming frame the point keeps up with the target.
-  bool InterruptSmooth() const { return interruptSmooth; }
-  void InterruptSmooth(bool value) { interruptSmooth = value; }
+  bool InterruptSmooth() const { return interruptSmooth_; }
+  void InterruptSmooth(bool value) { interruptSmooth_ = value; }
 
   // Transitions: from where the camera is now, from `begin` seconds on, within `time` seconds. One that starts while
   // others run restarts them from where they are. Angles are degrees; the second turns the long way.
@@ -123,32 +123,32 @@ class CameraControl : public host::Component {
   void PlayAnimation();
 
   // Both offsets glide to a value in so many seconds.
-  float OffsetSmoothTime() const { return offsetSmoothTime; }
-  void OffsetSmoothTime(float seconds) { offsetSmoothTime = seconds; }
+  float OffsetSmoothTime() const { return offsetSmoothTime_; }
+  void OffsetSmoothTime(float seconds) { offsetSmoothTime_ = seconds; }
   void OffsetSmoothTo(Vec3 value);
-  float OffSetAdjustSmoothTime() const { return offSetAdjustSmoothTime; }
-  void OffSetAdjustSmoothTime(float seconds) { offSetAdjustSmoothTime = seconds; }
+  float OffSetAdjustSmoothTime() const { return adjustSmoothTime_; }
+  void OffSetAdjustSmoothTime(float seconds) { adjustSmoothTime_ = seconds; }
   void OffSetAdjustSmoothTo(Vec3 value);
 
   // Of the point that it looks at, and its roll in degrees. They hold for the follow camera, too.
-  float YOffset() const { return yOffset; }
+  float YOffset() const { return yOffset_; }
   void YOffset(float value);
-  float ZOffset() const { return zOffset; }
+  float ZOffset() const { return zOffset_; }
   void ZOffset(float value);
-  float XOffset() const { return xOffset; }
+  float XOffset() const { return xOffset_; }
   void XOffset(float value);
-  float RotateOffset() const { return rotateOffset; }
+  float RotateOffset() const { return rotateOffset_; }
   void RotateOffset(float value);
   /// The camera turns to its point as if it stood farther out by so many times its distance.
-  float ZoomOffset() const { return zoomOffset; }
+  float ZoomOffset() const { return zoomOffset_; }
   void ZoomOffset(float value);
   // Of its own place, in the normal mode.
-  float SYOffset() const { return syOffset; }
-  void SYOffset(float value) { syOffset = value; }
-  float SZOffset() const { return szOffset; }
-  void SZOffset(float value) { szOffset = value; }
-  float SXOffset() const { return sxOffset; }
-  void SXOffset(float value) { sxOffset = value; }
+  float SYOffset() const { return syOffset_; }
+  void SYOffset(float value) { syOffset_ = value; }
+  float SZOffset() const { return szOffset_; }
+  void SZOffset(float value) { szOffset_ = value; }
+  float SXOffset() const { return sxOffset_; }
+  void SXOffset(float value) { sxOffset_ = value; }
 
   // The follow camera, made on first need.
   velmora::FollowTarget& FollowTarget();
@@ -196,7 +196,7 @@ class CameraControl : public host::Component {
   /// Within one turn. Radians, but parts of a degree are dropped.
   static float NormalizeAngle(float angle);
 
-  /// Goes towards `targetFov` in steps of so many degrees.
+  /// Goes towards `targetFov_` in steps of so many degrees.
   Routine ChangeFov(float step);
   /// Moves one of the two offsets to its target. `seconds` answers how long that takes.
   Routine Glide(Vec3 CameraControl::*offset, Vec3 CameraControl::*target, float (CameraControl::*seconds)());
@@ -204,36 +204,36 @@ class CameraControl : public host::Component {
   float AdjustSeconds();
   void GiveBackParent();
 
-  Ref<host::Node> mLookAt;
-  Ref<host::Camera> mCacheCamera;
-  ECameraBehaviourType curCameraBehaviourType = ECameraBehaviourType::EInvalid;
-  bool followBegins = false;  // the follow camera has yet to hear of it
+  Ref<host::Node> lookAt_;
+  Ref<host::Camera> camera_;
+  ECameraBehaviourType curCameraBehaviourType_ = ECameraBehaviourType::EInvalid;
+  bool followBegins_ = false;  // the follow camera has yet to hear of it
 
-  Vec3 lookatPos, lastTargetPos, cameraVelocity;
-  float tempCameraSmooth = 0;  // of a change of target; 0: none
-  bool interruptSmooth = false;
+  Vec3 lookAtPos_, lastTargetPos_, cameraVelocity_;
+  float targetSmoothTime_ = 0;  // of a change of target; 0: none
+  bool interruptSmooth_ = false;
 
   // Transitions, and when they began.
-  TransitionParam transitionRadius, transitionY, transitionAngle, transitionOrSize;
-  float sourceRadius = 5, sourceY = 5, sourceAngle = 0, sourceOrSize = 0;
-  float curTime = 0;
-  float cacheRadius = 0, cacheY = 0, cacheAngle = 0;
-  bool cacheIsSmooth = true;
-  Ref<CameraTransitionArea> mCurArea;
-  float actRadius = 0, actY = 0, actAngle = 0;  // where acts have sent it
+  TransitionParam transitionRadius_, transitionY_, transitionAngle_, transitionSize_;
+  float sourceRadius_ = 5, sourceY_ = 5, sourceAngle_ = 0, sourceSize_ = 0;
+  float transitionTime_ = 0;
+  float savedRadius_ = 0, savedY_ = 0, savedAngle_ = 0;
+  bool wasSmooth_ = true;
+  Ref<CameraTransitionArea> area_;
+  float actRadius_ = 0, actY_ = 0, actAngle_ = 0;  // where acts have sent it
 
-  float yOffset = 0, zOffset = 0, xOffset = 0, syOffset = 0, szOffset = 0, sxOffset = 0;
-  float rotateOffset = 0, zoomOffset = 0;
-  Vec3 offSetTarget, offSetAdjustTarget;
-  float offsetSmoothTime = 0, offSetAdjustSmoothTime = 0;
-  RoutineId offsetGlide = 0, adjustGlide = 0;
-  bool offsetGlides = false;
-  float targetFov = -1;
-  int fovChanges = 0;  // routines on their way to it
+  float yOffset_ = 0, zOffset_ = 0, xOffset_ = 0, syOffset_ = 0, szOffset_ = 0, sxOffset_ = 0;
+  float rotateOffset_ = 0, zoomOffset_ = 0;
+  Vec3 offsetTarget_, adjustTarget_;
+  float offsetSmoothTime_ = 0, adjustSmoothTime_ = 0;
+  RoutineId offsetGlide_ = 0, adjustGlide_ = 0;
+  bool isOffsetGliding_ = false;
+  float targetFov_ = -1;
+  int fovChanges_ = 0;  // routines on their way to it
 
-  Ref<host::Animation> mAnim;
-  Ref<host::Node> oldParent, newParent;  // of the camera, before and during the intro
-  Ref<velmora::FollowTarget> mFollowTarget;
+  Ref<host::Animation> animation_;
+  Ref<host::Node> oldParent_, newParent_;  // of the camera, before and during the intro
+  Ref<velmora::FollowTarget> followTarget_;
 };
 
 }  // namespace velmora

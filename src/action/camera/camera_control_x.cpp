@@ -46,19 +46,19 @@ void CameraControlX::TransitionParam::Run(float& value) {
 }
 
 void CameraControlX::SetHoriAngle(float dstHoriAngle, float timeLong, ETransitionType type) {
-  mTransitionHoriAngle.Begin(mHoriAngle, dstHoriAngle, timeLong, type);
+  transitionHoriAngle_.Begin(mHoriAngle, dstHoriAngle, timeLong, type);
 }
 
 void CameraControlX::SetVertAngle(float dstVertAngle, float timeLong, ETransitionType type) {
-  mTransitionVertAngle.Begin(mVertAngle, dstVertAngle, timeLong, type);
+  transitionVertAngle_.Begin(mVertAngle, dstVertAngle, timeLong, type);
 }
 
 void CameraControlX::SetDistance(float dstDistance, float timeLong, ETransitionType type) {
-  mTransitionDistance.Begin(mDistance, dstDistance, timeLong, type);
+  transitionDistance_.Begin(mDistance, dstDistance, timeLong, type);
 }
 
 void CameraControlX::SetFov(float dstFov, float timeLong, ETransitionType type) {
-  mTransitionFov.Begin(mFov, dstFov, timeLong, type);
+  transitionFov_.Begin(mFov, dstFov, timeLong, type);
 }
 
 // --- On its orbit
@@ -66,36 +66,36 @@ void CameraControlX::SetFov(float dstFov, float timeLong, ETransitionType type) 
 void CameraControlX::SetTarget(const Ref<host::Node>& target, bool smooth) {
   if (target == mTarget) return;
   mTarget = target;
-  if (mTarget && !smooth) mCurLookAtPos = TargetPoint();
+  if (mTarget && !smooth) lookAtPos_ = TargetPoint();
 }
 
 void CameraControlX::Start() {
   const host::ScreenState& screen = host::Screen();
-  m_screenRatio = static_cast<float>(screen.Width()) / static_cast<float>(screen.Height());
+  screenRatio_ = static_cast<float>(screen.Width()) / static_cast<float>(screen.Height());
 }
 
 void CameraControlX::LateUpdate() {
   if (Revert() || !mTarget) return;
-  mCurLookAtPos = Damp(mCurLookAtPos, TargetPoint(), mFollowSpeed, mFollowTime, host::Time().Delta());
-  mTransitionHoriAngle.Run(mHoriAngle);
-  mTransitionVertAngle.Run(mVertAngle);
-  mTransitionDistance.Run(mDistance);
-  mTransitionFov.Run(mFov);
+  lookAtPos_ = Damp(lookAtPos_, TargetPoint(), followVelocity_, mFollowTime, host::Time().Delta());
+  transitionHoriAngle_.Run(mHoriAngle);
+  transitionVertAngle_.Run(mVertAngle);
+  transitionDistance_.Run(mDistance);
+  transitionFov_.Run(mFov);
   ApplyCameraDistanceOffset();
   Place();
 }
 
 void CameraControlX::ApplyCameraDistanceOffset() {
-  if (m_screenRatio == standRatio) return;
+  if (screenRatio_ == standRatio) return;
   const auto width = static_cast<float>(host::Screen().Width());
-  m_distanceOffset = width * standRatio / m_screenRatio * mDistance / width - mDistance;
+  distanceOffset_ = width * standRatio / screenRatio_ * mDistance / width - mDistance;
 }
 
 void CameraControlX::Place() {
   host::Node& camera = Self();
-  if (m_manualCameraType == ECameraControlType::OnlyFocusTarget) return camera.LookAt(mCurLookAtPos);
+  if (m_manualCameraType == ECameraControlType::OnlyFocusTarget) return camera.LookAt(lookAtPos_);
   camera.Rotation(Euler({mVertAngle, mHoriAngle, 0}));
-  Vec3 place = mCurLookAtPos - camera.Forward() * (mDistance + m_distanceOffset);
+  Vec3 place = lookAtPos_ - camera.Forward() * (mDistance + distanceOffset_);
   const Vec3 present = camera.Position();
   const auto keep = [&](int axis, std::initializer_list<FrozenAxes> sets) {
     if (std::find(sets.begin(), sets.end(), mFroenAxes) != sets.end()) place[axis] = present[axis];
@@ -110,25 +110,25 @@ void CameraControlX::Place() {
 
 void CameraControlX::SetRevert(Vec3 originalPos, Quat originalQua, float originalFOV, Quat currentQua, float currentFOV,
                                float revertTime) {
-  mOriginalPos = originalPos;
-  mOriginalQua = originalQua;
-  mOriginalFOV = originalFOV;
-  mCurrentQua = currentQua;
-  mCurrentFOV = currentFOV;
-  mRevertTotalTime = mRevertTime = revertTime;
-  mCanRevert = true;
+  originalPos_ = originalPos;
+  originalRotation_ = originalQua;
+  originalFov_ = originalFOV;
+  currentRotation_ = currentQua;
+  currentFov_ = currentFOV;
+  revertDuration_ = revertTimeLeft_ = revertTime;
+  isReverting_ = true;
 }
 
 bool CameraControlX::Revert() {
-  mCanRevert = mCanRevert && mRevertTime > 0;
-  if (!mCanRevert) return false;
+  isReverting_ = isReverting_ && revertTimeLeft_ > 0;
+  if (!isReverting_) return false;
   host::Node& camera = Self();
   const float step = host::Time().Delta();
-  camera.Position(Lerp(camera.Position(), mOriginalPos, step / mRevertTime));
-  mRevertTime -= step;
-  const float left = mRevertTime / mRevertTotalTime;
-  camera.Rotation(Slerp(mOriginalQua, mCurrentQua, left));
-  if (const Ref<host::Camera> eye = camera.Get<host::Camera>()) eye->Fov(SmoothStep(mOriginalFOV, mCurrentFOV, left));
+  camera.Position(Lerp(camera.Position(), originalPos_, step / revertTimeLeft_));
+  revertTimeLeft_ -= step;
+  const float left = revertTimeLeft_ / revertDuration_;
+  camera.Rotation(Slerp(originalRotation_, currentRotation_, left));
+  if (const Ref<host::Camera> eye = camera.Get<host::Camera>()) eye->Fov(SmoothStep(originalFov_, currentFov_, left));
   return true;
 }
 

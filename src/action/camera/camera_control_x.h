@@ -44,7 +44,7 @@ class CameraControlX : public host::Component {
   void ApplyCameraDistanceOffset();
 
   void Start() override;
-  void SwitchedOff() override { mCanRevert = false; }
+  void SwitchedOff() override { isReverting_ = false; }
   static void Describe();
 
  private:
@@ -64,15 +64,15 @@ class CameraControlX : public host::Component {
   void Place();
   Vec3 TargetPoint() const { return mTarget->Position() + mTargetOffset + mShakeOffset; }
 
-  TransitionParam mTransitionHoriAngle, mTransitionVertAngle, mTransitionDistance, mTransitionFov;
-  Vec3 mCurLookAtPos, mFollowSpeed;
-  float m_distanceOffset = 0, m_screenRatio = 0;
+  TransitionParam transitionHoriAngle_, transitionVertAngle_, transitionDistance_, transitionFov_;
+  Vec3 lookAtPos_, followVelocity_;
+  float distanceOffset_ = 0, screenRatio_ = 0;
 
-  Vec3 mOriginalPos;
-  Quat mOriginalQua, mCurrentQua;
-  float mOriginalFOV = 0, mCurrentFOV = 0;
-  float mRevertTotalTime = 0, mRevertTime = 0;  // the second runs down
-  bool mCanRevert = false;
+  Vec3 originalPos_;
+  Quat originalRotation_, currentRotation_;
+  float originalFov_ = 0, currentFov_ = 0;
+  float revertDuration_ = 0, revertTimeLeft_ = 0;  // the second runs down
+  bool isReverting_ = false;
 };
 
 }  // namespace velmora

@@ -23,43 +23,43 @@ CameraCurve* CameraCurve::AddCameraCurve() {
 
 void CameraCurve::Play(const std::string& curveName, float time) {
   const bool isWhole = curveName.find(".asset") != std::string::npos;
-  mCurveHolder = nullptr;
-  mCurveTime = time / 1000;
+  curveHolder_ = nullptr;
+  curveTime_ = time / 1000;
   if (CameraAttach* rig = Present<CameraAttach>(*CameraX())) rig->OnDestroy();
   CameraX()->DisableMoveCameras();
   LifeOver(false);  // a name that nobody knows has ended it in this frame
   Enable(true);
-  mAsset.Request(isWhole ? curveName : curveName + ".asset", Bind<&CameraCurve::OnLoaded>(this));
+  asset_.Request(isWhole ? curveName : curveName + ".asset", Bind<&CameraCurve::OnLoaded>(this));
 }
 
 void CameraCurve::OnLoaded(Ref<host::Object> asset) {
   const Ref<host::Camera> camera = CameraX()->Camera();
-  mCurveHolder = asset.As<CurveHolderNew>();
-  if (!mCurveHolder || !camera) return Stop();
-  mCurveTime += host::Time().Delta();
-  startPos = camera->Self().Position();
-  startQuat = camera->Self().LocalRotation();
+  curveHolder_ = asset.As<CurveHolderNew>();
+  if (!curveHolder_ || !camera) return Stop();
+  curveTime_ += host::Time().Delta();
+  startPos_ = camera->Self().Position();
+  startRotation_ = camera->Self().LocalRotation();
 }
 
 void CameraCurve::Update() {
   CameraX()->DisableMoveCameras();  // others may have switched it on meanwhile
-  if (mAsset.IsOnItsWay()) return;
+  if (asset_.IsOnItsWay()) return;
   const Ref<host::Camera> camera = CameraX()->Camera();
-  if (!mCurveHolder || !camera || mCurveHolder->TimeOut(mCurveTime)) return Stop();
-  Vec3 position = mCurveHolder->GetPositionByType(mCurveTime);
-  Quat rotation = mCurveHolder->GetRotationByType(mCurveTime);
-  if (mCurveHolder->isLocal) {
-    position += startPos;
-    rotation = rotation * startQuat;
+  if (!curveHolder_ || !camera || curveHolder_->TimeOut(curveTime_)) return Stop();
+  Vec3 position = curveHolder_->GetPositionByType(curveTime_);
+  Quat rotation = curveHolder_->GetRotationByType(curveTime_);
+  if (curveHolder_->isLocal) {
+    position += startPos_;
+    rotation = rotation * startRotation_;
   }
   camera->Self().Position(position);
   camera->Self().LocalRotation(rotation);
-  mCurveTime += host::Time().Delta();
+  curveTime_ += host::Time().Delta();
 }
 
 void CameraCurve::Stop() {
-  mAsset.GiveBack();
-  mCurveHolder = nullptr;
+  asset_.GiveBack();
+  curveHolder_ = nullptr;
   LifeOver(true);
   Enable(false);
   CameraX()->ResetToDefault();

@@ -21,7 +21,7 @@ class CameraCurve : public CameraComponent {
   void Play(const std::string& curveName, float time = 0);
   /// The camera goes back to its target. Whoever plays a curve without an end calls it.
   void Stop();
-  float CurveTime() const { return mCurveTime; }
+  float CurveTime() const { return curveTime_; }
 
   void Update() override;
   void EnterScene() override {
@@ -31,12 +31,12 @@ class CameraCurve : public CameraComponent {
  private:
   void OnLoaded(Ref<host::Object> asset);
 
-  AssetLoan mAsset;
-  Ref<CurveHolderNew> mCurveHolder;
-  float mCurveTime = 0;
+  AssetLoan asset_;
+  Ref<CurveHolderNew> curveHolder_;
+  float curveTime_ = 0;
   // Where the camera was.
-  Vec3 startPos;
-  Quat startQuat;
+  Vec3 startPos_;
+  Quat startRotation_;
 };
 
 }  // namespace velmora

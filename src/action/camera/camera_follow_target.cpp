@@ -16,24 +16,24 @@ Vec3 Around(float radius, float y, float angle) {
 }  // namespace
 
 void CameraFollowTarget::SetShift(float radius, float y, float angle) {
-  mOrgRadius = radius;
-  mOrgY = y;
-  mOrgAngle = angle;
-  mShift = Around(radius, y, angle);
+  originalRadius_ = radius;
+  originalY_ = y;
+  originalAngle_ = angle;
+  shift_ = Around(radius, y, angle);
 }
 
 void CameraFollowTarget::SmoothTransition(float radius, float y, float angle, float time) {
-  mTrsShift = Around(radius, y, angle);
-  mTrsTimeLength = time;
-  mCurTrsTime = 0;
-  mBeginTrs = true;
+  goalShift_ = Around(radius, y, angle);
+  glideDuration_ = time;
+  glideTime_ = 0;
+  isGliding_ = true;
 }
 
 void CameraFollowTarget::Update() {
-  if (!target || !mBeginTrs) return;
-  mCurTrsTime += host::Time().Delta();
-  mBeginTrs = mCurTrsTime < mTrsTimeLength;
-  mShift = mBeginTrs ? Lerp(mShift, mTrsShift, mCurTrsTime / mTrsTimeLength) : mTrsShift;
+  if (!target_ || !isGliding_) return;
+  glideTime_ += host::Time().Delta();
+  isGliding_ = glideTime_ < glideDuration_;
+  shift_ = isGliding_ ? Lerp(shift_, goalShift_, glideTime_ / glideDuration_) : goalShift_;
 }
 
 void CameraFollowTarget::EnterScene() {

@@ -8,32 +8,33 @@
 namespace velmora {
 
 void CameraMix::Start() {
-  cc = host::FindOne<CameraControl>();
+  control_ = host::FindOne<CameraControl>();
 }
 
 void CameraMix::Update() {
-  const bool runs = MixEnable && cc && cc->LookAt() && cc->CurCameraBehaviourType() == ECameraBehaviourType::ENormal;
+  const bool runs = MixEnable && control_ && control_->LookAt() &&
+                    control_->CurCameraBehaviourType() == ECameraBehaviourType::ENormal;
   if (!runs) return;
-  const Vec3 target = cc->LookAt()->Position();
+  const Vec3 target = control_->LookAt()->Position();
   float sum = 0;
-  rates.resize(cmds.size());
+  rates_.resize(cmds.size());
   for (size_t i = 0; i < cmds.size(); ++i) {
     if (!cmds[i].point) return;
     const Vec3 way = target - cmds[i].point->Position();
     // On the point itself it is all that counts; the square of so little is still above 0.
-    rates[i] = 1 / std::max(glm::dot(way, way), 1e-12f);
-    sum += rates[i];
+    rates_[i] = 1 / std::max(glm::dot(way, way), 1e-12f);
+    sum += rates_[i];
   }
   float radius = 0, y = 0, angle = 0;
   for (size_t i = 0; i < cmds.size(); ++i) {
-    const float rate = rates[i] / sum;
+    const float rate = rates_[i] / sum;
     radius += rate * cmds[i].Radius;
     y += rate * cmds[i].Y;
     angle += rate * cmds[i].Angle;
   }
-  cc->radius = radius;
-  cc->Y = y;
-  cc->angle = angle;
+  control_->radius = radius;
+  control_->Y = y;
+  control_->angle = angle;
 }
 
 void CameraMixData::Describe() {

@@ -31,8 +31,8 @@ class CameraMix : public host::Component {
  private:
   void Update() override;
 
-  Ref<CameraControl> cc;
-  std::vector<float> rates;
+  Ref<CameraControl> control_;
+  std::vector<float> rates_;
 };
 
 }  // namespace velmora

@@ -36,53 +36,53 @@ void CameraPath::Start() {
 // --- The flight
 
 void CameraPath::PlayPath(float time) {
-  Stop(flight);
-  paused = false;
-  playing = true;
-  flight = Run(FollowPath(time <= 0 ? 0.001f : time));
+  Stop(flight_);
+  paused_ = false;
+  playing_ = true;
+  flight_ = Run(FollowPath(time <= 0 ? 0.001f : time));
 }
 
 void CameraPath::StopPath() {
-  Stop(flight);
-  paused = playing = false;
+  Stop(flight_);
+  paused_ = playing_ = false;
 }
 
 void CameraPath::PausePath() {
-  paused = true;
-  playing = false;
+  paused_ = true;
+  playing_ = false;
 }
 
 void CameraPath::ResumePath() {
-  playing = playing || paused;
-  paused = false;
+  playing_ = playing_ || paused_;
+  paused_ = false;
 }
 
 void CameraPath::UpdateTimeInSeconds(float seconds) {
-  timePerSegment = seconds / static_cast<float>(static_cast<int>(points.size()) - 1 + (looped ? 1 : 0));
+  timePerSegment_ = seconds / static_cast<float>(static_cast<int>(points.size()) - 1 + (looped ? 1 : 0));
 }
 
 Routine CameraPath::FollowPath(float time) {
   UpdateTimeInSeconds(time);
-  currentWaypointIndex = 0;
-  currentTimeInWaypoint = 0;
+  waypoint_ = 0;
+  timeInWaypoint_ = 0;
   while (selectedCamera && !points.empty() && StayOnPath()) {
-    if (!paused) {
-      currentTimeInWaypoint += host::Time().Delta() / timePerSegment;
+    if (!paused_) {
+      timeInWaypoint_ += host::Time().Delta() / timePerSegment_;
       RefreshTransform();
     }
     co_await NextFrame{};
   }
-  paused = playing = false;
+  paused_ = playing_ = false;
 }
 
 bool CameraPath::StayOnPath() {
   const int count = static_cast<int>(points.size());
-  while (currentTimeInWaypoint >= 1) {
-    ++currentWaypointIndex;
-    if (!looped && currentWaypointIndex == count - 1) return false;
-    if (currentWaypointIndex == count && afterLoop == CPC_EAfterLoop::Continue) currentWaypointIndex = 0;
-    if (currentWaypointIndex >= count) return false;
-    currentTimeInWaypoint = 0;
+  while (timeInWaypoint_ >= 1) {
+    ++waypoint_;
+    if (!looped && waypoint_ == count - 1) return false;
+    if (waypoint_ == count && afterLoop == CPC_EAfterLoop::Continue) waypoint_ = 0;
+    if (waypoint_ >= count) return false;
+    timeInWaypoint_ = 0;
   }
   return true;
 }
@@ -90,11 +90,11 @@ bool CameraPath::StayOnPath() {
 void CameraPath::RefreshTransform() {
   if (!selectedCamera || points.empty()) return;
   host::Node& camera = selectedCamera->Self();
-  camera.Position(GetBezierPosition(currentWaypointIndex, currentTimeInWaypoint));
+  camera.Position(GetBezierPosition(waypoint_, timeInWaypoint_));
   if (lookAtTarget && target) {
     camera.LookAt(target->Position());
   } else {
-    camera.Rotation(GetLerpRotation(currentWaypointIndex, currentTimeInWaypoint));
+    camera.Rotation(GetLerpRotation(waypoint_, timeInWaypoint_));
   }
 }
 

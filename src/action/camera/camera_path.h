@@ -59,13 +59,13 @@ class CameraPath : public host::Component {
   void StopPath();
   void PausePath();
   void ResumePath();
-  bool IsPaused() const { return paused; }
-  bool IsPlaying() const { return playing; }
+  bool IsPaused() const { return paused_; }
+  bool IsPlaying() const { return playing_; }
   /// The point where the present stretch begins, and the part of the stretch that is done.
-  int GetCurrentWayPoint() const { return currentWaypointIndex; }
-  void SetCurrentWayPoint(int value) { currentWaypointIndex = value; }
-  float GetCurrentTimeInWaypoint() const { return currentTimeInWaypoint; }
-  void SetCurrentTimeInWaypoint(float value) { currentTimeInWaypoint = value; }
+  int GetCurrentWayPoint() const { return waypoint_; }
+  void SetCurrentWayPoint(int value) { waypoint_ = value; }
+  float GetCurrentTimeInWaypoint() const { return timeInWaypoint_; }
+  void SetCurrentTimeInWaypoint(float value) { timeInWaypoint_ = value; }
   void UpdateTimeInSeconds(float seconds);
   /// Puts the camera where it belongs now.
   void RefreshTransform();
@@ -83,11 +83,11 @@ class CameraPath : public host::Component {
   /// Enters the next stretch when the present one is done. False: there is none.
   bool StayOnPath();
 
-  int currentWaypointIndex = 0;
-  float currentTimeInWaypoint = 0;
-  float timePerSegment = 0;
-  bool paused = false, playing = false;
-  RoutineId flight = 0;
+  int waypoint_ = 0;
+  float timeInWaypoint_ = 0;
+  float timePerSegment_ = 0;
+  bool paused_ = false, playing_ = false;
+  RoutineId flight_ = 0;
 };
 
 }  // namespace velmora

@@ -18,8 +18,8 @@ CameraShake* CameraShake::Begin(float force, float spring, float attenuation, fl
   shake->force = force;
   shake->spring = spring;
   shake->attenuation = attenuation;
-  shake->existTime = existTime;
-  shake->type = type;
+  shake->existTime_ = existTime;
+  shake->type_ = type;
   shake->Enable(true);
   return shake;
 }
@@ -28,31 +28,31 @@ void CameraShake::OnEnabled() {
   static constexpr std::array writers = {&CameraShake::ShakeVertical,   &CameraShake::ShakeHorizontal,
                                          &CameraShake::ShakeSpin,       &CameraShake::ShakeZoom,
                                          &CameraShake::ShakeVertical_S, &CameraShake::ShakeHorizontal_S};
-  const auto chosen = static_cast<size_t>(type);
-  actionShakeUpdateOnce = writers[chosen < writers.size() ? chosen : 0];
-  time = lastRemainingTime = 0;
-  pull = velociy = 0;
-  accel = force;
+  const auto chosen = static_cast<size_t>(type_);
+  shakeOnce_ = writers[chosen < writers.size() ? chosen : 0];
+  time_ = lastRemainingTime_ = 0;
+  pull_ = velocity_ = 0;
+  acceleration_ = force;
 }
 
 void CameraShake::Update() {
-  if (existTime < time) return OnDestroy();
-  lastRemainingTime += host::Time().Delta() * timescale;
-  while (lastRemainingTime >= FrameRate) {
+  if (existTime_ < time_) return OnDestroy();
+  lastRemainingTime_ += host::Time().Delta() * timescale;
+  while (lastRemainingTime_ >= frameTime_) {
     Step();
-    (this->*actionShakeUpdateOnce)();
-    const float left = lastRemainingTime - FrameRate;
+    (this->*shakeOnce_)();
+    const float left = lastRemainingTime_ - frameTime_;
     // After a frame of days a step is too small to count.
-    lastRemainingTime = left < lastRemainingTime ? left : 0;
+    lastRemainingTime_ = left < lastRemainingTime_ ? left : 0;
   }
 }
 
 void CameraShake::Step() {
-  time += FrameRate;
-  velociy += accel * FrameRate;
-  pull += velociy * FrameRate;
-  velociy *= std::max(0.f, 1 - attenuation * FrameRate);
-  accel = -pull * spring;
+  time_ += frameTime_;
+  velocity_ += acceleration_ * frameTime_;
+  pull_ += velocity_ * frameTime_;
+  velocity_ *= std::max(0.f, 1 - attenuation * frameTime_);
+  acceleration_ = -pull_ * spring;
 }
 
 void CameraShake::OnDisabled() {
@@ -75,34 +75,34 @@ void CameraShake::OnDestroy() {
 }
 
 void CameraShake::ShakeVertical() {
-  CameraX()->YOffset(pull);
-  CameraX()->ShakeOffset({0, pull, 0});
+  CameraX()->YOffset(pull_);
+  CameraX()->ShakeOffset({0, pull_, 0});
 }
 
 void CameraShake::ShakeHorizontal() {
-  CameraX()->XOffset(pull);
-  CameraX()->ZOffset(pull);
-  CameraX()->ShakeOffset({pull, 0, 0});
+  CameraX()->XOffset(pull_);
+  CameraX()->ZOffset(pull_);
+  CameraX()->ShakeOffset({pull_, 0, 0});
 }
 
 void CameraShake::ShakeSpin() {
-  CameraX()->RotateOffset(pull);
+  CameraX()->RotateOffset(pull_);
 }
 
 void CameraShake::ShakeZoom() {
-  CameraX()->ZoomOffset(pull);
-  CameraX()->ShakeOffset(CameraX()->Rotation() * Vec3(0, 0, pull));
+  CameraX()->ZoomOffset(pull_);
+  CameraX()->ShakeOffset(CameraX()->Rotation() * Vec3(0, 0, pull_));
 }
 
 void CameraShake::ShakeVertical_S() {
-  CameraX()->SYOffset(pull);
-  CameraX()->ShakeOffset({0, pull, 0});
+  CameraX()->SYOffset(pull_);
+  CameraX()->ShakeOffset({0, pull_, 0});
 }
 
 void CameraShake::ShakeHorizontal_S() {
-  CameraX()->SXOffset(pull);
-  CameraX()->SZOffset(pull);
-  CameraX()->ShakeOffset({pull, 0, 0});
+  CameraX()->SXOffset(pull_);
+  CameraX()->SZOffset(pull_);
+  CameraX()->ShakeOffset({pull_, 0, 0});
 }
 
 }  // namespace velmora

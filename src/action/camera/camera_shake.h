@@ -28,13 +28,13 @@ class CameraShake : public CameraComponent {
   float spring = 250;
   float attenuation = 30;
   float timescale = 1;
-  CameraShakeType Type() const { return type; }
+  CameraShakeType Type() const { return type_; }
   /// An unknown one shakes vertically.
-  void Type(CameraShakeType value) { type = value; }
-  float ExistTime() const { return existTime; }
-  void ExistTime(float seconds) { existTime = seconds; }
+  void Type(CameraShakeType value) { type_ = value; }
+  float ExistTime() const { return existTime_; }
+  void ExistTime(float seconds) { existTime_ = seconds; }
 
-  float GetPull() const { return pull; }
+  float GetPull() const { return pull_; }
 
   void Update() override;
   void OnEnabled() override;
@@ -42,7 +42,7 @@ class CameraShake : public CameraComponent {
   void OnDestroy() override;
 
  private:
-  static constexpr float FrameRate = 0.016666668f;
+  static constexpr float frameTime_ = 0.016666668f;
 
   void Step();
   // What a step moves.
@@ -53,11 +53,11 @@ class CameraShake : public CameraComponent {
   void ShakeVertical_S();
   void ShakeHorizontal_S();
 
-  CameraShakeType type = CameraShakeType::VerticalShake;
-  float existTime = 1;
-  float time = 0, lastRemainingTime = 0;  // simulated, and still to come
-  float pull = 0, velociy = 0, accel = 0;
-  void (CameraShake::*actionShakeUpdateOnce)() = &CameraShake::ShakeVertical;
+  CameraShakeType type_ = CameraShakeType::VerticalShake;
+  float existTime_ = 1;
+  float time_ = 0, lastRemainingTime_ = 0;  // simulated, and still to come
+  float pull_ = 0, velocity_ = 0, acceleration_ = 0;
+  void (CameraShake::*shakeOnce_)() = &CameraShake::ShakeVertical;
 };
 
 }  // namespace velmora

@@ -17,7 +17,7 @@ constexpr float degreesOfRadian = 57.295776f;
 }  // namespace
 
 void CameraTransitionArea::Created() {
-  cameraControl = nullptr;  // the level may have its own
+  cameraControl_ = nullptr;  // the level may have its own
   const auto fill = [](TransitionParam& way, float value, float begin, float timeLong) {
     way.value = value;
     way.beginTime = begin;
@@ -34,18 +34,18 @@ bool CameraTransitionArea::Fits(Vec3 way) const {
 
 void CameraTransitionArea::Update() {
   if (!GlobalEnable || !target) return;
-  if (!cameraControl || !cameraControl->Self().ActiveInTree()) cameraControl = host::FindOne<CameraControl>();
-  if (!cameraControl) return;
+  if (!cameraControl_ || !cameraControl_->Self().ActiveInTree()) cameraControl_ = host::FindOne<CameraControl>();
+  if (!cameraControl_) return;
 
   const Vec3 hero = target->Position(), centre = Self().Position();
-  const Vec3 lastHero = std::exchange(mLastTargetPos, hero);
+  const Vec3 lastHero = std::exchange(lastTargetPos_, hero);
   const bool isInside = DistanceIgnoreY(hero, centre) < radius;
-  if (isInside == isInArea) return;
-  isInArea = isInside;
+  if (isInside == isInArea_) return;
+  isInArea_ = isInside;
   if (etype == ETransitionType::Circle) {
-    isInside ? cameraControl->EnterArea(this) : cameraControl->LeaveArea(this);
+    isInside ? cameraControl_->EnterArea(this) : cameraControl_->LeaveArea(this);
   } else if (etype == ETransitionType::CircleDirt && Fits(isInside ? hero - lastHero : hero - centre)) {
-    cameraControl->EnterArea(this);
+    cameraControl_->EnterArea(this);
   }
 }
 

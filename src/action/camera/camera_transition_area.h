@@ -44,10 +44,10 @@ class CameraTransitionArea : public host::Component {
   /// Whether `way` leads in the area's direction.
   bool Fits(Vec3 way) const;
 
-  static inline Ref<CameraControl> cameraControl;
+  static inline Ref<CameraControl> cameraControl_;
 
-  bool isInArea = false;
-  Vec3 mLastTargetPos;
+  bool isInArea_ = false;
+  Vec3 lastTargetPos_;
 };
 
 }  // namespace velmora

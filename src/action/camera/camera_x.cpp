@@ -48,119 +48,119 @@ Ref<host::Camera> DefaultCamera() {
 
 // --- From level to level
 
-CameraX::CameraX() : _camera(DefaultCamera()), kept(&_camera->Self()) {
+CameraX::CameraX() : camera_(DefaultCamera()), kept_(&camera_->Self()) {
   host::Scenes().Replaced += Bind<&CameraX::SwitchOffKept>(this);
 }
 
 void CameraX::SwitchOffKept() {
-  if (kept) kept->Active(false);
+  if (kept_) kept_->Active(false);
 }
 
 void CameraX::EnterScene() {
-  if (_camera) _camera->Self().Active(false);
-  _camera = host::Camera::Main();
-  if (!_camera) _camera = DefaultCamera();
-  host::Node& object = _camera->Self();
-  _camera->Layers(~NotForTheLevel());
-  cullMask = _camera->Layers();
+  if (camera_) camera_->Self().Active(false);
+  camera_ = host::Camera::Main();
+  if (!camera_) camera_ = DefaultCamera();
+  host::Node& object = camera_->Self();
+  camera_->Layers(~NotForTheLevel());
+  cullMask_ = camera_->Layers();
   if (!object.Parent()) host::Keep(&object);
-  host::Safely(_onMainCameraReseted, _camera);
+  host::Safely(onMainCameraReset_, camera_);
 
-  _cameraControlX = object.Get<CameraControlX>();
-  _cameraControl = object.Get<CameraControl>();
-  if (!_cameraControlX && !_cameraControl) {
+  cameraControlX_ = object.Get<CameraControlX>();
+  cameraControl_ = object.Get<CameraControl>();
+  if (!cameraControlX_ && !cameraControl_) {
     host::LogWarning("ERROR: Camera control is null");
   }
-  _lightFaceEffect = object.Get<LightFaceEffect>();
-  if (_lightFaceEffect) {
-    _lightFaceEffect->Restart();
-    _camera->Layers(_camera->Layers() & ~HelperSurfaces());  // again: it may have started before the level is entered
+  lightFaceEffect_ = object.Get<LightFaceEffect>();
+  if (lightFaceEffect_) {
+    lightFaceEffect_->Restart();
+    camera_->Layers(camera_->Layers() & ~HelperSurfaces());  // again: it may have started before the level is entered
   }
   RemoveAllPostEffect();
   for (CameraComponent* component : GetComponents<CameraComponent>()) component->EnterScene();
 
   // Whoever had something on the camera before has heard of this one by now.
-  if (kept != &object) host::Destroy(kept);
-  kept = object.Parent() ? nullptr : &object;
+  if (kept_ != &object) host::Destroy(kept_);
+  kept_ = object.Parent() ? nullptr : &object;
 
   const GameScene* scene = Root::SceneImp();
   if (scene && scene->Hero && scene->Hero->ResStatus() == ResStatus::OK) LookAt(scene->Hero);
 }
 
 void CameraX::LeaveScene() {
-  host::DestroyNow(_camera ? &_camera->Self() : nullptr);
-  _camera = DefaultCamera();
-  host::Destroy(std::exchange(kept, &_camera->Self()));
+  host::DestroyNow(camera_ ? &camera_->Self() : nullptr);
+  camera_ = DefaultCamera();
+  host::Destroy(std::exchange(kept_, &camera_->Self()));
 }
 
 void CameraX::Update() {
   ComponentObject::Update();
-  const Ref<host::Node> model = watched ? watched->GameObject() : nullptr;
-  const bool isSentAway = watchedModel && _cameraControl && _cameraControl->LookAt() != watchedModel;
-  if (model && model != watchedModel && !isSentAway) Watch(watched, watchedSpeed);
-  if (!_lightFaceEffect) return;
-  for (size_t i = postEffects.size(); i-- > 0;) {
-    if (i >= postEffects.size()) continue;  // the one before has removed others
-    const std::shared_ptr<IPostEffect> effect = postEffects[i];
+  const Ref<host::Node> model = watched_ ? watched_->GameObject() : nullptr;
+  const bool isSentAway = watchedModel_ && cameraControl_ && cameraControl_->LookAt() != watchedModel_;
+  if (model && model != watchedModel_ && !isSentAway) Watch(watched_, watchedSpeed_);
+  if (!lightFaceEffect_) return;
+  for (size_t i = postEffects_.size(); i-- > 0;) {
+    if (i >= postEffects_.size()) continue;  // the one before has removed others
+    const std::shared_ptr<IPostEffect> effect = postEffects_[i];
     if (!effect->Enabled()) {
       RemovePostEffect(static_cast<int>(i));
       continue;
     }
-    if (!effect->EffectMaterial()) effect->Initialize(_lightFaceEffect);
-    effect->Update(_lightFaceEffect);
+    if (!effect->EffectMaterial()) effect->Initialize(lightFaceEffect_);
+    effect->Update(lightFaceEffect_);
   }
 }
 
 void CameraX::SetCamera(const Ref<host::Camera>& camera) {
-  if (!camera || camera == _camera) return;
-  if (_camera) _camera->Self().Active(false);
-  _camera = camera;
+  if (!camera || camera == camera_) return;
+  if (camera_) camera_->Self().Active(false);
+  camera_ = camera;
 }
 
 // --- The camera itself
 
 Vec3 CameraX::Position() const {
-  return _camera ? _camera->Self().Position() : Vec3();
+  return camera_ ? camera_->Self().Position() : Vec3();
 }
 
 void CameraX::Position(Vec3 value) {
-  if (_camera) _camera->Self().Position(value);
+  if (camera_) camera_->Self().Position(value);
 }
 
 Quat CameraX::Rotation() const {
-  return _camera ? _camera->Self().Rotation() : Quat(1, 0, 0, 0);
+  return camera_ ? camera_->Self().Rotation() : Quat(1, 0, 0, 0);
 }
 
 void CameraX::Rotation(Quat value) {
-  if (_camera) _camera->Self().Rotation(value);
+  if (camera_) camera_->Self().Rotation(value);
 }
 
 void CameraX::LookAt(Vec3 pos, Vec3 up) {
-  if (_camera) _camera->Self().LookAt(pos, up);
+  if (camera_) camera_->Self().LookAt(pos, up);
 }
 
 float CameraX::Near() const {
-  return _cameraControl && _camera ? _camera->Near() : 0;
+  return cameraControl_ && camera_ ? camera_->Near() : 0;
 }
 
 void CameraX::Near(float value) {
-  if (_cameraControl && _camera) _camera->Near(value);
+  if (cameraControl_ && camera_) camera_->Near(value);
 }
 
 float CameraX::Far() const {
-  return _cameraControl && _camera ? _camera->Far() : 0;
+  return cameraControl_ && camera_ ? camera_->Far() : 0;
 }
 
 void CameraX::Far(float value) {
-  if (_cameraControl && _camera) _camera->Far(value);
+  if (cameraControl_ && camera_) camera_->Far(value);
 }
 
 float CameraX::Fov() const {
-  return _cameraControl ? _cameraControl->Fov() : 0;
+  return cameraControl_ ? cameraControl_->Fov() : 0;
 }
 
 void CameraX::Fov(float value) {
-  if (_cameraControl) _cameraControl->Fov(value);
+  if (cameraControl_) cameraControl_->Fov(value);
 }
 
 // --- Whom it looks at
@@ -175,36 +175,36 @@ void CameraX::ChangeLookAt(const Ref<IEntity>& entity, float speed) {
 
 void CameraX::Watch(const Ref<IEntity>& entity, std::optional<float> speed) {
   const Ref<host::Node> object = entity ? entity->GameObject() : nullptr;
-  if (_cameraControl || _cameraControlX) mLookAt = entity;
-  watched = entity;
-  watchedModel = object;
-  watchedSpeed = speed;
+  if (cameraControl_ || cameraControlX_) lookAt_ = entity;
+  watched_ = entity;
+  watchedModel_ = object;
+  watchedSpeed_ = speed;
   // Whoever still loads is looked at once he is there; until then the camera stays with the one before.
   if (entity && !object) return;
-  if (_cameraControl) {
-    speed ? _cameraControl->ChangeTarget(object, *speed) : _cameraControl->SetTarget(object);
-  } else if (_cameraControlX) {
-    _cameraControlX->SetTarget(object, speed.has_value());
+  if (cameraControl_) {
+    speed ? cameraControl_->ChangeTarget(object, *speed) : cameraControl_->SetTarget(object);
+  } else if (cameraControlX_) {
+    cameraControlX_->SetTarget(object, speed.has_value());
   }
-  if (_lightFaceEffect) _lightFaceEffect->LookAtTarget(object);
+  if (lightFaceEffect_) lightFaceEffect_->LookAtTarget(object);
 }
 
 // --- What it shows, and in which light
 
 bool CameraX::HideScene() const {
-  return _lightFaceEffect && _lightFaceEffect->CullingSceneObj();
+  return lightFaceEffect_ && lightFaceEffect_->CullingSceneObj();
 }
 
 void CameraX::HideScene(bool value) {
-  if (_lightFaceEffect) _lightFaceEffect->CullingSceneObj(value);
+  if (lightFaceEffect_) lightFaceEffect_->CullingSceneObj(value);
 }
 
 bool CameraX::HideSceneEffect() const {
-  return _lightFaceEffect && _lightFaceEffect->CullingSceneEffect();
+  return lightFaceEffect_ && lightFaceEffect_->CullingSceneEffect();
 }
 
 void CameraX::HideSceneEffect(bool value) {
-  if (_lightFaceEffect) _lightFaceEffect->CullingSceneEffect(value);
+  if (lightFaceEffect_) lightFaceEffect_->CullingSceneEffect(value);
 }
 
 void CameraX::TargetPos(Vec3 value) {
@@ -234,56 +234,56 @@ bool IsA(const std::shared_ptr<IPostEffect>& effect, const Type& type) {
 }  // namespace
 
 std::shared_ptr<IPostEffect> CameraX::GetPostEffect(const Type& type) {
-  for (const std::shared_ptr<IPostEffect>& effect : postEffects) {
+  for (const std::shared_ptr<IPostEffect>& effect : postEffects_) {
     if (IsA(effect, type)) return effect;
   }
   auto effect = std::dynamic_pointer_cast<IPostEffect>(host::Domain::Running()->Create(type));
   if (!effect) throw BadValue(type.name + " is no full-screen effect");
-  postEffects.push_back(effect);
-  if (_lightFaceEffect) {
-    _lightFaceEffect->AddImageEffect(Bind<&CameraX::OnRenderPostEffect>(this));
+  postEffects_.push_back(effect);
+  if (lightFaceEffect_) {
+    lightFaceEffect_->AddImageEffect(Bind<&CameraX::OnRenderPostEffect>(this));
   }
   return effect;
 }
 
 void CameraX::RemovePostEffect(const Type& type) {
-  const auto found = std::find_if(postEffects.begin(), postEffects.end(),
+  const auto found = std::find_if(postEffects_.begin(), postEffects_.end(),
                                   [&type](const std::shared_ptr<IPostEffect>& effect) { return IsA(effect, type); });
-  if (found != postEffects.end()) RemovePostEffect(static_cast<int>(found - postEffects.begin()));
+  if (found != postEffects_.end()) RemovePostEffect(static_cast<int>(found - postEffects_.begin()));
 }
 
 void CameraX::RemovePostEffect(int effectIndex) {
-  const std::shared_ptr<IPostEffect> effect = postEffects.at(static_cast<size_t>(effectIndex));
-  postEffects.erase(postEffects.begin() + effectIndex);
-  if (postEffects.empty()) RemoveRenderHook();
+  const std::shared_ptr<IPostEffect> effect = postEffects_.at(static_cast<size_t>(effectIndex));
+  postEffects_.erase(postEffects_.begin() + effectIndex);
+  if (postEffects_.empty()) RemoveRenderHook();
   effect->Dispose();
 }
 
 void CameraX::RemoveAllPostEffect() {
-  if (postEffects.empty()) return;
-  const std::vector<std::shared_ptr<IPostEffect>> effects = std::exchange(postEffects, {});
+  if (postEffects_.empty()) return;
+  const std::vector<std::shared_ptr<IPostEffect>> effects = std::exchange(postEffects_, {});
   RemoveRenderHook();
   for (const std::shared_ptr<IPostEffect>& effect : effects) effect->Dispose();
 }
 
 void CameraX::RemoveRenderHook() {
-  if (!_lightFaceEffect) return;
-  _lightFaceEffect->RemoveImageEffect(Bind<&CameraX::OnRenderPostEffect>(this));
+  if (!lightFaceEffect_) return;
+  lightFaceEffect_->RemoveImageEffect(Bind<&CameraX::OnRenderPostEffect>(this));
 }
 
 void CameraX::OnRenderPostEffect(host::RenderTarget& sourceTexture, host::RenderTarget& destTexture) {
   host::DrawBoard& board = host::Drawing();
   bool drawn = false;
   // Effects may remove themselves and others, or ask for further ones, while they are asked.
-  for (size_t i = 0; i < postEffects.size();) {
-    const std::shared_ptr<IPostEffect> effect = postEffects[i];
-    const bool isReady = _lightFaceEffect && effect->Enabled() && effect->EffectMaterial();
+  for (size_t i = 0; i < postEffects_.size();) {
+    const std::shared_ptr<IPostEffect> effect = postEffects_[i];
+    const bool isReady = lightFaceEffect_ && effect->Enabled() && effect->EffectMaterial();
     if (isReady) {
       effect->UpdateMaterialParameter();
-    } else if (_lightFaceEffect && effect->Enabled()) {
-      effect->Initialize(_lightFaceEffect);
+    } else if (lightFaceEffect_ && effect->Enabled()) {
+      effect->Initialize(lightFaceEffect_);
     }
-    const bool isStillThere = i < postEffects.size() && postEffects[i] == effect;
+    const bool isStillThere = i < postEffects_.size() && postEffects_[i] == effect;
     if (!isStillThere) continue;
     ++i;
     if (!isReady) continue;
@@ -299,7 +299,7 @@ void CameraX::OnRenderPostEffect(host::RenderTarget& sourceTexture, host::Render
 // --- What is in sight
 
 Vec3 CameraX::WorldToViewportPoint(Vec3 point) const {
-  return _camera ? _camera->ToView(point) : Vec3();
+  return camera_ ? camera_->ToView(point) : Vec3();
 }
 
 bool CameraX::IsPosZVisible(Vec3 pos) const {

@@ -28,10 +28,10 @@ class CameraX : public Engine::Implement::ComponentObject, public Engine::ICamer
   /// Destroys the camera and goes back to one of its own.
   void LeaveScene();
 
-  Ref<host::Camera> Camera() const override { return _camera; }
+  Ref<host::Camera> Camera() const override { return camera_; }
   void Camera(const Ref<host::Camera>& value) override { SetCamera(value); }
-  const Delegate<void(Ref<host::Camera>)>& OnMainCameraReseted() const override { return _onMainCameraReseted; }
-  void OnMainCameraReseted(Delegate<void(Ref<host::Camera>)> value) override { _onMainCameraReseted = value; }
+  const Delegate<void(Ref<host::Camera>)>& OnMainCameraReseted() const override { return onMainCameraReset_; }
+  void OnMainCameraReseted(Delegate<void(Ref<host::Camera>)> value) override { onMainCameraReset_ = value; }
   Vec3 Position() const override;
   void Position(Vec3 value) override;
   Quat Rotation() const override;
@@ -44,11 +44,11 @@ class CameraX : public Engine::Implement::ComponentObject, public Engine::ICamer
   float Fov() const override;
   void Fov(float value) override;
 
-  Ref<IEntity> LookAtTarget() const override { return mLookAt; }
+  Ref<IEntity> LookAtTarget() const override { return lookAt_; }
   void LookAt(const Ref<IEntity>& entity) override;
   void ChangeLookAt(const Ref<IEntity>& entity, float speed = 0.5f) override;
 
-  Ref<CameraControl> GetCameraControl() const override { return _cameraControl; }
+  Ref<CameraControl> GetCameraControl() const override { return cameraControl_; }
   void DisableMoveCameras() override;
   void ResetToDefault() override;
   float Radius() const override;
@@ -93,7 +93,7 @@ class CameraX : public Engine::Implement::ComponentObject, public Engine::ICamer
 
   void Shake(float force, float spring, float attenuation, float existTime, int iShakeType = 0) override;
 
-  Ref<CameraControlX> GetGOECameraControl() const override { return _cameraControlX; }
+  Ref<CameraControlX> GetGOECameraControl() const override { return cameraControlX_; }
   void CheckCameraControlX() override;
   void SetTarget(const Ref<host::Node>& target, bool smooth = false) override;
   float FOV() const override;
@@ -114,7 +114,7 @@ class CameraX : public Engine::Implement::ComponentObject, public Engine::ICamer
   void FollowTime(float seconds) override;
   void FrozenCamera(FrozenAxes axe) override;
 
-  Ref<LightFaceEffect> GetLightFaceEffect() const override { return _lightFaceEffect; }
+  Ref<LightFaceEffect> GetLightFaceEffect() const override { return lightFaceEffect_; }
   bool HideScene() const override;
   void HideScene(bool value) override;
   bool HideSceneEffect() const override;
@@ -139,7 +139,7 @@ class CameraX : public Engine::Implement::ComponentObject, public Engine::ICamer
   void RemoveAllPostEffect();
 
   /// What the level's camera sees.
-  float CullMask() const { return static_cast<float>(cullMask); }
+  float CullMask() const { return static_cast<float>(cullMask_); }
   /// As parts of the picture, from its lower left corner; z is the distance in front of the camera.
   Vec3 WorldToViewportPoint(Vec3 point) const;
   bool IsPosVisible(Vec3 pos) const { return ClipWorldPos(pos) == CLIP_NONE; }
@@ -161,18 +161,18 @@ class CameraX : public Engine::Implement::ComponentObject, public Engine::ICamer
   /// A sum of the flags above.
   int ClipWorldPos(Vec3 pos) const;
 
-  std::vector<std::shared_ptr<Engine::IPostEffect>> postEffects;
-  Ref<host::Camera> _camera;
-  Ref<host::Node> kept;  // the camera that belongs to no level: it ends when another one is taken over
-  Ref<CameraControlX> _cameraControlX;
-  Ref<CameraControl> _cameraControl;
-  Ref<LightFaceEffect> _lightFaceEffect;
-  Ref<IEntity> mLookAt;
-  Ref<IEntity> watched;  // the same; also when nothing here looks at anybody
-  Ref<host::Node> watchedModel;
-  std::optional<float> watchedSpeed;
-  int cullMask = 0;
-  Delegate<void(Ref<host::Camera>)> _onMainCameraReseted;
+  std::vector<std::shared_ptr<Engine::IPostEffect>> postEffects_;
+  Ref<host::Camera> camera_;
+  Ref<host::Node> kept_;  // the camera that belongs to no level: it ends when another one is taken over
+  Ref<CameraControlX> cameraControlX_;
+  Ref<CameraControl> cameraControl_;
+  Ref<LightFaceEffect> lightFaceEffect_;
+  Ref<IEntity> lookAt_;
+  Ref<IEntity> watched_;  // the same; also when nothing here looks at anybody
+  Ref<host::Node> watchedModel_;
+  std::optional<float> watchedSpeed_;
+  int cullMask_ = 0;
+  Delegate<void(Ref<host::Camera>)> onMainCameraReset_;
 };
 
 }  // namespace velmora

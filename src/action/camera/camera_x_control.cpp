@@ -26,35 +26,35 @@ void Write(const Ref<T>& to, V T::*field, const V& value) {
 // --- The behaviour control
 
 void CameraX::DisableMoveCameras() {
-  if (_cameraControl) _cameraControl->Enabled(false);
+  if (cameraControl_) cameraControl_->Enabled(false);
 }
 
 void CameraX::ResetToDefault() {
-  if (_cameraControl) _cameraControl->Enabled(true);
+  if (cameraControl_) cameraControl_->Enabled(true);
 }
 
 float CameraX::Radius() const {
-  return _cameraControl ? _cameraControl->radius + _cameraControl->Curve().x : 0;
+  return cameraControl_ ? cameraControl_->radius + cameraControl_->Curve().x : 0;
 }
 
 void CameraX::Radius(float value) {
-  if (_cameraControl) _cameraControl->radius = value - _cameraControl->Curve().x;
+  if (cameraControl_) cameraControl_->radius = value - cameraControl_->Curve().x;
 }
 
 float CameraX::Y() const {
-  return _cameraControl ? _cameraControl->Y + _cameraControl->Curve().y : 0;
+  return cameraControl_ ? cameraControl_->Y + cameraControl_->Curve().y : 0;
 }
 
 void CameraX::Y(float value) {
-  if (_cameraControl) _cameraControl->Y = value - _cameraControl->Curve().y;
+  if (cameraControl_) cameraControl_->Y = value - cameraControl_->Curve().y;
 }
 
 float CameraX::Angle() const {
-  return Read(_cameraControl, &CameraControl::angle);
+  return Read(cameraControl_, &CameraControl::angle);
 }
 
 void CameraX::Angle(float value) {
-  Write(_cameraControl, &CameraControl::angle, value);
+  Write(cameraControl_, &CameraControl::angle, value);
 }
 
 void CameraX::SetShift(float radius, float y, float angle) {
@@ -64,127 +64,127 @@ void CameraX::SetShift(float radius, float y, float angle) {
 }
 
 void CameraX::CacheValue(float radius, float y, float angle) {
-  if (_cameraControl) _cameraControl->CacheValue(radius, y, angle);
+  if (cameraControl_) cameraControl_->CacheValue(radius, y, angle);
 }
 
 void CameraX::SmoothRadius(float value, float begin, float time) {
-  if (_cameraControl) _cameraControl->SmoothRadius(value, begin, time);
+  if (cameraControl_) cameraControl_->SmoothRadius(value, begin, time);
 }
 
 void CameraX::SmoothY(float value, float begin, float time) {
-  if (_cameraControl) _cameraControl->SmoothY(value, begin, time);
+  if (cameraControl_) cameraControl_->SmoothY(value, begin, time);
 }
 
 void CameraX::SmoothAngle(float value, float begin, float time) {
-  if (_cameraControl) _cameraControl->SmoothAngle(value, begin, time);
+  if (cameraControl_) cameraControl_->SmoothAngle(value, begin, time);
 }
 
 void CameraX::SmoothAngle2(float value, float begin, float time) {
-  if (_cameraControl) _cameraControl->SmoothAngle2(value, begin, time);
+  if (cameraControl_) cameraControl_->SmoothAngle2(value, begin, time);
 }
 
 void CameraX::SmoothOrSize(float value, float begin, float time) {
-  if (_cameraControl) _cameraControl->SmoothOrSize(value, begin, time);
+  if (cameraControl_) cameraControl_->SmoothOrSize(value, begin, time);
 }
 
 float CameraX::OrthographicSize() const {
-  return Read(_cameraControl, &CameraControl::OrthographicSize);
+  return Read(cameraControl_, &CameraControl::OrthographicSize);
 }
 
 void CameraX::OrthographicSize(float value) {
-  Write(_cameraControl, &CameraControl::OrthographicSize, value);
+  Write(cameraControl_, &CameraControl::OrthographicSize, value);
 }
 
 bool CameraX::IsSmooth() const {
-  return Read(_cameraControl, &CameraControl::isSmooth);
+  return Read(cameraControl_, &CameraControl::isSmooth);
 }
 
 void CameraX::IsSmooth(bool value) {
-  Write(_cameraControl, &CameraControl::isSmooth, value);
+  Write(cameraControl_, &CameraControl::isSmooth, value);
 }
 
 void CameraX::InterruptSmooth() {
-  if (_cameraControl) _cameraControl->InterruptSmooth(true);
+  if (cameraControl_) cameraControl_->InterruptSmooth(true);
 }
 
 void CameraX::StopCameraControlMove() {
-  if (_cameraControl) _cameraControl->CurCameraBehaviourType(_cameraControl->defaultCameraBehaviourType);
+  if (cameraControl_) cameraControl_->CurCameraBehaviourType(cameraControl_->defaultCameraBehaviourType);
 }
 
 void CameraX::PlayIntroAnimation() {
-  if (_cameraControl) _cameraControl->PlayAnimation();
+  if (cameraControl_) cameraControl_->PlayAnimation();
 }
 
 float CameraX::LookAtOffset() const {
-  return Read(_cameraControl, &CameraControl::lookatOffset);
+  return Read(cameraControl_, &CameraControl::lookatOffset);
 }
 
 void CameraX::LookAtOffset(float value) {
-  Write(_cameraControl, &CameraControl::lookatOffset, value);
+  Write(cameraControl_, &CameraControl::lookatOffset, value);
 }
 
 Vec3 CameraX::Offset() const {
-  return Read(_cameraControl, &CameraControl::offSet);
+  return Read(cameraControl_, &CameraControl::offSet);
 }
 
 void CameraX::Offset(Vec3 value) {
-  Write(_cameraControl, &CameraControl::offSet, value);
+  Write(cameraControl_, &CameraControl::offSet, value);
 }
 
 void CameraX::OffsetSmoothTime(float seconds) {
-  if (_cameraControl) _cameraControl->OffsetSmoothTime(seconds);
+  if (cameraControl_) cameraControl_->OffsetSmoothTime(seconds);
 }
 
 void CameraX::OffsetSmooth(Vec3 value) {
-  if (_cameraControl) _cameraControl->OffsetSmoothTo(value);
+  if (cameraControl_) cameraControl_->OffsetSmoothTo(value);
 }
 
 Vec3 CameraX::OffSetAdjust() const {
-  return Read(_cameraControl, &CameraControl::offSetAdjust);
+  return Read(cameraControl_, &CameraControl::offSetAdjust);
 }
 
 void CameraX::OffSetAdjust(Vec3 value) {
-  Write(_cameraControl, &CameraControl::offSetAdjust, value);
+  Write(cameraControl_, &CameraControl::offSetAdjust, value);
 }
 
 void CameraX::OffSetAdjustSmoothTime(float seconds) {
-  if (_cameraControl) _cameraControl->OffSetAdjustSmoothTime(seconds);
+  if (cameraControl_) cameraControl_->OffSetAdjustSmoothTime(seconds);
 }
 
 void CameraX::OffSetAdjustSmoothTo(Vec3 value) {
-  if (_cameraControl) _cameraControl->OffSetAdjustSmoothTo(value);
+  if (cameraControl_) cameraControl_->OffSetAdjustSmoothTo(value);
 }
 
 void CameraX::YOffset(float value) {
-  if (_cameraControl) _cameraControl->YOffset(value);
+  if (cameraControl_) cameraControl_->YOffset(value);
 }
 
 void CameraX::ZOffset(float value) {
-  if (_cameraControl) _cameraControl->ZOffset(value);
+  if (cameraControl_) cameraControl_->ZOffset(value);
 }
 
 void CameraX::XOffset(float value) {
-  if (_cameraControl) _cameraControl->XOffset(value);
+  if (cameraControl_) cameraControl_->XOffset(value);
 }
 
 void CameraX::RotateOffset(float value) {
-  if (_cameraControl) _cameraControl->RotateOffset(value);
+  if (cameraControl_) cameraControl_->RotateOffset(value);
 }
 
 void CameraX::ZoomOffset(float value) {
-  if (_cameraControl) _cameraControl->ZoomOffset(value);
+  if (cameraControl_) cameraControl_->ZoomOffset(value);
 }
 
 void CameraX::SYOffset(float value) {
-  if (_cameraControl) _cameraControl->SYOffset(value);
+  if (cameraControl_) cameraControl_->SYOffset(value);
 }
 
 void CameraX::SZOffset(float value) {
-  if (_cameraControl) _cameraControl->SZOffset(value);
+  if (cameraControl_) cameraControl_->SZOffset(value);
 }
 
 void CameraX::SXOffset(float value) {
-  if (_cameraControl) _cameraControl->SXOffset(value);
+  if (cameraControl_) cameraControl_->SXOffset(value);
 }
 
 void CameraX::Shake(float force, float spring, float attenuation, float existTime, int iShakeType) {
@@ -194,105 +194,105 @@ void CameraX::Shake(float force, float spring, float attenuation, float existTim
 // --- The orbit camera
 
 void CameraX::CheckCameraControlX() {
-  if (!_cameraControlX && _camera) _cameraControlX = _camera->Self().Add<CameraControlX>();
+  if (!cameraControlX_ && camera_) cameraControlX_ = camera_->Self().Add<CameraControlX>();
 }
 
 void CameraX::SetTarget(const Ref<host::Node>& target, bool smooth) {
-  if (_cameraControlX) _cameraControlX->SetTarget(target, smooth);
+  if (cameraControlX_) cameraControlX_->SetTarget(target, smooth);
 }
 
 float CameraX::FOV() const {
-  return Read(_cameraControlX, &CameraControlX::mFov);
+  return Read(cameraControlX_, &CameraControlX::mFov);
 }
 
 float CameraX::HoriAngle() const {
-  return Read(_cameraControlX, &CameraControlX::mHoriAngle);
+  return Read(cameraControlX_, &CameraControlX::mHoriAngle);
 }
 
 float CameraX::VertAngle() const {
-  return Read(_cameraControlX, &CameraControlX::mVertAngle);
+  return Read(cameraControlX_, &CameraControlX::mVertAngle);
 }
 
 float CameraX::Distance() const {
-  return Read(_cameraControlX, &CameraControlX::mDistance);
+  return Read(cameraControlX_, &CameraControlX::mDistance);
 }
 
 void CameraX::SetHoriAngle(float value, float time, ETransitionType type) {
-  if (_cameraControlX) _cameraControlX->SetHoriAngle(value, time, type);
+  if (cameraControlX_) cameraControlX_->SetHoriAngle(value, time, type);
 }
 
 void CameraX::SetVertAngle(float value, float time, ETransitionType type) {
-  if (_cameraControlX) _cameraControlX->SetVertAngle(value, time, type);
+  if (cameraControlX_) cameraControlX_->SetVertAngle(value, time, type);
 }
 
 void CameraX::SetDistance(float value, float time, ETransitionType type) {
-  if (_cameraControlX) _cameraControlX->SetDistance(value, time, type);
+  if (cameraControlX_) cameraControlX_->SetDistance(value, time, type);
 }
 
 void CameraX::SetFOV(float value, float time, ETransitionType type) {
-  if (_cameraControlX) _cameraControlX->SetFov(value, time, type);
+  if (cameraControlX_) cameraControlX_->SetFov(value, time, type);
 }
 
 Vec3 CameraX::TargetOffset() const {
-  return Read(_cameraControlX, &CameraControlX::mTargetOffset);
+  return Read(cameraControlX_, &CameraControlX::mTargetOffset);
 }
 
 void CameraX::TargetOffset(Vec3 value) {
-  Write(_cameraControlX, &CameraControlX::mTargetOffset, value);
+  Write(cameraControlX_, &CameraControlX::mTargetOffset, value);
 }
 
 Vec3 CameraX::ShakeOffset() const {
-  return Read(_cameraControlX, &CameraControlX::mShakeOffset);
+  return Read(cameraControlX_, &CameraControlX::mShakeOffset);
 }
 
 void CameraX::ShakeOffset(Vec3 value) {
-  Write(_cameraControlX, &CameraControlX::mShakeOffset, value);
+  Write(cameraControlX_, &CameraControlX::mShakeOffset, value);
 }
 
 float CameraX::FollowTime() const {
-  return Read(_cameraControlX, &CameraControlX::mFollowTime);
+  return Read(cameraControlX_, &CameraControlX::mFollowTime);
 }
 
 void CameraX::FollowTime(float seconds) {
-  Write(_cameraControlX, &CameraControlX::mFollowTime, seconds);
+  Write(cameraControlX_, &CameraControlX::mFollowTime, seconds);
 }
 
 void CameraX::FrozenCamera(FrozenAxes axe) {
-  if (_cameraControlX) _cameraControlX->FrozenCamera(axe);
+  if (cameraControlX_) cameraControlX_->FrozenCamera(axe);
 }
 
 // --- The light
 
 float CameraX::FogIntensity() const {
-  return Read(_lightFaceEffect, &LightFaceEffect::fogIntensity);
+  return Read(lightFaceEffect_, &LightFaceEffect::fogIntensity);
 }
 
 void CameraX::FogIntensity(float value) {
-  Write(_lightFaceEffect, &LightFaceEffect::fogIntensity, value);
+  Write(lightFaceEffect_, &LightFaceEffect::fogIntensity, value);
 }
 
 float CameraX::FogStart() const {
-  return Read(_lightFaceEffect, &LightFaceEffect::fogStart);
+  return Read(lightFaceEffect_, &LightFaceEffect::fogStart);
 }
 
 void CameraX::FogStart(float value) {
-  Write(_lightFaceEffect, &LightFaceEffect::fogStart, value);
+  Write(lightFaceEffect_, &LightFaceEffect::fogStart, value);
 }
 
 float CameraX::FogEnd() const {
-  return Read(_lightFaceEffect, &LightFaceEffect::fogEnd);
+  return Read(lightFaceEffect_, &LightFaceEffect::fogEnd);
 }
 
 void CameraX::FogEnd(float value) {
-  Write(_lightFaceEffect, &LightFaceEffect::fogEnd, value);
+  Write(lightFaceEffect_, &LightFaceEffect::fogEnd, value);
 }
 
 float CameraX::RoleLightAdjust() const {
-  return Read(_lightFaceEffect, &LightFaceEffect::roleLightAdjust);
+  return Read(lightFaceEffect_, &LightFaceEffect::roleLightAdjust);
 }
 
 void CameraX::RoleLightAdjust(float value) {
-  Write(_lightFaceEffect, &LightFaceEffect::roleLightAdjust, value);
+  Write(lightFaceEffect_, &LightFaceEffect::roleLightAdjust, value);
 }
 
 }  // namespace velmora

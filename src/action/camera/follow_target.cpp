@@ -43,27 +43,27 @@ void FollowTarget::ResetParam(const Ref<host::Node>& target, float radius, float
   mFocusOffset = focusOffset;
   const float height = y - focusOffset.y - VirtualPosOffset().y;
   TargetDistance(std::sqrt(radius * radius + height * height));
-  CurDistance(mTargetDistance);
+  CurDistance(targetDistance_);
   TargetVertDegree(height == 0 ? 0 : MathUtil::RadianToDegree(std::atan(height / radius)));
-  CurVertDegree(mTargetVertDegree);
+  CurVertDegree(targetVertDegree_);
   TargetHoriDegree(MathUtil::RadianToDegree(angle));
-  mCurHoriDegree = mTargetHoriDegree;
+  curHoriDegree_ = targetHoriDegree_;
 }
 
 void FollowTarget::DoStart(const Ref<host::Node>& target, float radius, float y, float angle, Vec3 focusOffset) {
   ResetParam(target, radius, y, angle, focusOffset);
-  CameraPosition(TrueTargetPos() + CalculateRelativePos(mTargetVertDegree, mTargetHoriDegree, mTargetDistance));
+  CameraPosition(TrueTargetPos() + CalculateRelativePos(targetVertDegree_, targetHoriDegree_, targetDistance_));
   Self().LookAt(TrueTargetPos());
 }
 
 void FollowTarget::DoUpdate() {
   if (!mTarget) return;
   mCurVertDegreeSpeed = mVertDegreeSpeed;
-  if (!mDraging) UpdateFollow();
+  if (!isDragged_) UpdateFollow();
   UpdateCollision();
   UpdateCamera();
-  mLastTargetRotation = mTarget->Rotation();
-  mLastTargetPosition = mTarget->Position();
+  lastTargetRotation_ = mTarget->Rotation();
+  lastTargetPosition_ = mTarget->Position();
 }
 
 // --- Behind its target
@@ -71,28 +71,28 @@ void FollowTarget::DoUpdate() {
 void FollowTarget::UpdateFollow() {
   if (!mEnableFollow) return;
   const float step = host::Time().Delta();
-  const bool walks = !Near(mTarget->Position(), mLastTargetPosition);
-  const bool waitEnds = mStartFollowTimeCount < mStartFollowTime && mStartFollowTime <= mStartFollowTimeCount + step;
+  const bool walks = !Near(mTarget->Position(), lastTargetPosition_);
+  const bool waitEnds = straightTime_ < mStartFollowTime && mStartFollowTime <= straightTime_ + step;
   if (waitEnds) mCurHoriDegreeSpeed = 0;
-  if (!walks || !Near(mTarget->Rotation(), mLastTargetRotation)) mStartFollowTimeCount = 0;
+  if (!walks || !Near(mTarget->Rotation(), lastTargetRotation_)) straightTime_ = 0;
   if (walks) {
-    mStartFollowTimeCount += step;
+    straightTime_ += step;
     mCurHoriDegreeSpeed = std::min(mCurHoriDegreeSpeed + step * mHoriDegreeSpeedAcc, mHoriDegreeSpeed);
   }
-  const bool waits = walks && mStartFollowTimeCount > 0 && mStartFollowTimeCount < mStartFollowTime;
+  const bool waits = walks && straightTime_ > 0 && straightTime_ < mStartFollowTime;
   if (waits) {
-    if (std::exchange(stayOnce, false)) Halt();
+    if (std::exchange(isHaltDue_, false)) Halt();
     mCurHoriDegreeSpeed = mHoriDegreeSpeed;
     return;
   }
-  stayOnce = true;
-  TargetHoriDegree(walks ? BehindTarget() : mCurHoriDegree);
+  isHaltDue_ = true;
+  TargetHoriDegree(walks ? BehindTarget() : curHoriDegree_);
 }
 
 void FollowTarget::Halt() {
-  TargetVertDegree(mCurVertDegree);
-  TargetHoriDegree(mCurHoriDegree);
-  TargetDistance(mCurDistance);
+  TargetVertDegree(curVertDegree_);
+  TargetHoriDegree(curHoriDegree_);
+  TargetDistance(curDistance_);
 }
 
 float FollowTarget::BehindTarget() const {
@@ -117,64 +117,64 @@ float FollowTarget::TurnDir(float curHoriDegree, float targetHoriDegree) {
 
 Vec3 FollowTarget::NextRelativePos(float targetVertDegree, float targetHoriDegree, float targetDistance) {
   const float step = host::Time().Delta();
-  CurDistance(Stepped(mCurDistance, targetDistance, mDistanceSpeed * step));
-  CurHoriDegree(mCurHoriDegree + TurnDir(mCurHoriDegree, targetHoriDegree) *
-                                     std::min(mCurHoriDegreeSpeed * step, std::abs(targetHoriDegree - mCurHoriDegree)));
-  CurVertDegree(Stepped(mCurVertDegree, targetVertDegree, mCurVertDegreeSpeed * step));
-  return CalculateRelativePos(mCurVertDegree, mCurHoriDegree, mCurDistance);
+  CurDistance(Stepped(curDistance_, targetDistance, mDistanceSpeed * step));
+  CurHoriDegree(curHoriDegree_ + TurnDir(curHoriDegree_, targetHoriDegree) *
+                                     std::min(mCurHoriDegreeSpeed * step, std::abs(targetHoriDegree - curHoriDegree_)));
+  CurVertDegree(Stepped(curVertDegree_, targetVertDegree, mCurVertDegreeSpeed * step));
+  return CalculateRelativePos(curVertDegree_, curHoriDegree_, curDistance_);
 }
 
 void FollowTarget::UpdateCollision() {
   // The camera's own way begins above the ground. A shake may lead into the ground, and doesn't count.
   const Vec3 start = mTarget->Position() + mFocusOffset + VirtualPosOffset();
-  const Vec3 way = NextRelativePos(mTargetVertDegree, mTargetHoriDegree, mTargetDistance);
+  const Vec3 way = NextRelativePos(targetVertDegree_, targetHoriDegree_, targetDistance_);
   const int walls = 1 << LayerDef::Walk_Surface | 1 << 26;
   host::RayHit wall;
   if (host::CastRay({start, way}, glm::length(way), walls, {&wall, 1}) == 0) {
-    mCollisionDistance = nowhere;
+    collisionDistance_ = nowhere_;
     return;
   }
   TargetDistance(wall.distance);
-  mCollisionDistance = wall.distance;
+  collisionDistance_ = wall.distance;
 }
 
 void FollowTarget::UpdateCamera() {
-  const float distance = std::min(mCollisionDistance, mTargetDistance);
-  CameraPosition(TrueTargetPos() + NextRelativePos(mTargetVertDegree, mTargetHoriDegree, distance));
+  const float distance = std::min(collisionDistance_, targetDistance_);
+  CameraPosition(TrueTargetPos() + NextRelativePos(targetVertDegree_, targetHoriDegree_, distance));
   Self().LookAt(TrueTargetPos());
-  if (rotateOffset != 0) Self().Turn({0, 0, rotateOffset});
+  if (rotateOffset_ != 0) Self().Turn({0, 0, rotateOffset_});
 }
 
 // --- Fingers
 
 void FollowTarget::UpdateCameraZoom(float deltaDistance) {
-  if (deltaDistance == 0) mDraging = false;
-  if (deltaDistance == 0 || !mTarget || (deltaDistance < 0 && mCurDistance < mMinDistance)) return;
-  CurDistance(mCurDistance + deltaDistance);
-  mTargetDistance = mCurDistance;
-  mDraging = true;
+  if (deltaDistance == 0) isDragged_ = false;
+  if (deltaDistance == 0 || !mTarget || (deltaDistance < 0 && curDistance_ < mMinDistance)) return;
+  CurDistance(curDistance_ + deltaDistance);
+  targetDistance_ = curDistance_;
+  isDragged_ = true;
   PlaceAtTarget();
 }
 
 void FollowTarget::UpdateCameraRot(Vec2 deltaOffset) {
-  if (deltaOffset == Vec2()) mDraging = false;
+  if (deltaOffset == Vec2()) isDragged_ = false;
   if (deltaOffset == Vec2() || !mTarget) return;
   if (deltaOffset.y != 0) {
-    CurVertDegree(mCurVertDegree - 0.05f * deltaOffset.y);
-    mTargetVertDegree = mCurVertDegree;
+    CurVertDegree(curVertDegree_ - 0.05f * deltaOffset.y);
+    targetVertDegree_ = curVertDegree_;
   }
   if (deltaOffset.x != 0) {
-    CurHoriDegree(mCurHoriDegree + 0.1f * deltaOffset.x);
-    mTargetHoriDegree = mCurHoriDegree;
+    CurHoriDegree(curHoriDegree_ + 0.1f * deltaOffset.x);
+    targetHoriDegree_ = curHoriDegree_;
   }
-  mDraging = true;
+  isDragged_ = true;
   PlaceAtTarget();
 }
 
 void FollowTarget::PlaceAtTarget() {
   UpdateCollision();
-  const float distance = std::min(mCollisionDistance, mTargetDistance);
-  CameraPosition(TrueTargetPos() + CalculateRelativePos(mTargetVertDegree, mTargetHoriDegree, distance));
+  const float distance = std::min(collisionDistance_, targetDistance_);
+  CameraPosition(TrueTargetPos() + CalculateRelativePos(targetVertDegree_, targetHoriDegree_, distance));
   Self().LookAt(TrueTargetPos());
 }
 

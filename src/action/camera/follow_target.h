@@ -35,39 +35,39 @@ class FollowTarget : public host::Component {
   void UpdateCameraRot(Vec2 deltaOffset);
 
   // Where it is, and where it goes. Distances and heights stay within the limits.
-  float CurDistance() const { return mCurDistance; }
-  void CurDistance(float value) { mCurDistance = HeldDistance(value); }
-  float TargetDistance() const { return mTargetDistance; }
-  void TargetDistance(float value) { mTargetDistance = HeldDistance(value); }
-  float CurVertDegree() const { return mCurVertDegree; }
-  void CurVertDegree(float value) { mCurVertDegree = HeldVertDegree(value); }
-  float TargetVertDegree() const { return mTargetVertDegree; }
-  void TargetVertDegree(float value) { mTargetVertDegree = HeldVertDegree(value); }
-  float CurHoriDegree() const { return mCurHoriDegree; }
-  void CurHoriDegree(float value) { mCurHoriDegree = ClampAngle(value); }
-  float TargetHoriDegree() const { return mTargetHoriDegree; }
-  void TargetHoriDegree(float value) { mTargetHoriDegree = ClampAngle(value); }
+  float CurDistance() const { return curDistance_; }
+  void CurDistance(float value) { curDistance_ = HeldDistance(value); }
+  float TargetDistance() const { return targetDistance_; }
+  void TargetDistance(float value) { targetDistance_ = HeldDistance(value); }
+  float CurVertDegree() const { return curVertDegree_; }
+  void CurVertDegree(float value) { curVertDegree_ = HeldVertDegree(value); }
+  float TargetVertDegree() const { return targetVertDegree_; }
+  void TargetVertDegree(float value) { targetVertDegree_ = HeldVertDegree(value); }
+  float CurHoriDegree() const { return curHoriDegree_; }
+  void CurHoriDegree(float value) { curHoriDegree_ = ClampAngle(value); }
+  float TargetHoriDegree() const { return targetHoriDegree_; }
+  void TargetHoriDegree(float value) { targetHoriDegree_ = ClampAngle(value); }
 
   // Kept within the limits; the rig itself doesn't go there.
-  float ExpectDistance() const { return mExpectDistance; }
-  void ExpectDistance(float value) { mExpectDistance = HeldDistance(value); }
-  float ExpectVertDegree() const { return mExpectVertDegree; }
-  void ExpectVertDegree(float value) { mExpectVertDegree = HeldVertDegree(value); }
+  float ExpectDistance() const { return expectDistance_; }
+  void ExpectDistance(float value) { expectDistance_ = HeldDistance(value); }
+  float ExpectVertDegree() const { return expectVertDegree_; }
+  void ExpectVertDegree(float value) { expectVertDegree_ = HeldVertDegree(value); }
   // How fast it turns at present, in degrees per second.
   float mCurHoriDegreeSpeed = 0, mCurVertDegreeSpeed = 0;
 
   // Of the centre, and the roll in degrees.
-  float YOffset() const { return yOffset; }
-  void YOffset(float value) { yOffset = value; }
-  float ZOffset() const { return zOffset; }
-  void ZOffset(float value) { zOffset = value; }
-  float XOffset() const { return xOffset; }
-  void XOffset(float value) { xOffset = value; }
-  float RotateOffset() const { return rotateOffset; }
-  void RotateOffset(float value) { rotateOffset = value; }
+  float YOffset() const { return yOffset_; }
+  void YOffset(float value) { yOffset_ = value; }
+  float ZOffset() const { return zOffset_; }
+  void ZOffset(float value) { zOffset_ = value; }
+  float XOffset() const { return xOffset_; }
+  void XOffset(float value) { xOffset_ = value; }
+  float RotateOffset() const { return rotateOffset_; }
+  void RotateOffset(float value) { rotateOffset_ = value; }
   /// Known here, not applied.
-  float ZoomOffset() const { return zoomOffset; }
-  void ZoomOffset(float value) { zoomOffset = value; }
+  float ZoomOffset() const { return zoomOffset_; }
+  void ZoomOffset(float value) { zoomOffset_ = value; }
   /// The camera stands a little above the place that it is given.
   Vec3 VirtualPosOffset() const { return {0, 0.5f, 0}; }
 
@@ -85,7 +85,7 @@ class FollowTarget : public host::Component {
   static void Describe();
 
  private:
-  static constexpr float nowhere = std::numeric_limits<float>::max();
+  static constexpr float nowhere_ = std::numeric_limits<float>::max();
 
   /// Finds the side where the camera should be: behind a target that has walked straight on for a while, else here.
   void UpdateFollow();
@@ -97,7 +97,7 @@ class FollowTarget : public host::Component {
   /// Ends all movement: where the camera is now is where it goes.
   void Halt();
 
-  Vec3 TrueTargetPos() const { return mTarget->Position() + mFocusOffset + Vec3(xOffset, yOffset, zOffset); }
+  Vec3 TrueTargetPos() const { return mTarget->Position() + mFocusOffset + Vec3(xOffset_, yOffset_, zOffset_); }
   void CameraPosition(Vec3 value) { Self().Position(value + VirtualPosOffset()); }
   static Vec3 CalculateRelativePos(float vertDegree, float horiDegree, float distance);
   Vec3 NextRelativePos(float targetVertDegree, float targetHoriDegree, float targetDistance);
@@ -105,16 +105,16 @@ class FollowTarget : public host::Component {
   float HeldDistance(float value) const;
   float HeldVertDegree(float value) const;
 
-  float mTargetDistance = 7, mTargetHoriDegree = 0, mTargetVertDegree = 45;
-  float mCurDistance = 0, mCurHoriDegree = 0, mCurVertDegree = 0;
-  float mExpectDistance = 0, mExpectVertDegree = 0;
-  float mCollisionDistance = nowhere;  // of the wall behind the camera
-  float mStartFollowTimeCount = 0;     // how long the target has walked straight on
-  bool stayOnce = true;                // it has yet to halt for the present walk
-  bool mDraging = false;
-  Vec3 mLastTargetPosition;
-  Quat mLastTargetRotation;
-  float yOffset = 0, zOffset = 0, xOffset = 0, rotateOffset = 0, zoomOffset = 0;
+  float targetDistance_ = 7, targetHoriDegree_ = 0, targetVertDegree_ = 45;
+  float curDistance_ = 0, curHoriDegree_ = 0, curVertDegree_ = 0;
+  float expectDistance_ = 0, expectVertDegree_ = 0;
+  float collisionDistance_ = nowhere_;  // of the wall behind the camera
+  float straightTime_ = 0;              // how long the target has walked straight on
+  bool isHaltDue_ = true;               // it has yet to halt for the present walk
+  bool isDragged_ = false;
+  Vec3 lastTargetPosition_;
+  Quat lastTargetRotation_;
+  float yOffset_ = 0, zOffset_ = 0, xOffset_ = 0, rotateOffset_ = 0, zoomOffset_ = 0;
 };
 
 }  // namespace velmora

@@ -34,7 +34,7 @@ void ActActorEffect::OnTrigger() {
 
 void ActActorEffect::OnDestroy() {
   EffectAct::OnDestroy();
-  placedAt = nullptr;
+  placedAt_ = nullptr;
 }
 
 bool ActActorEffect::ShowOn(velmora::Entity& carrier) {
@@ -64,7 +64,7 @@ bool ActActorEffect::ShowOn(velmora::Entity& carrier) {
     fit.Facing = facing;
   }
   Show(effect);
-  if (!AttachToActor) placedAt = bindPoint;
+  if (!AttachToActor) placedAt_ = bindPoint;
   effect->SetSpeed(EntityAct()->ActSpeed);
   return true;
 }
@@ -96,7 +96,7 @@ void ActActorEffect::PlayOnGround() {
 void ActActorEffect::Follow() {
   if (!KeepPosition || AttachToActor) return;
   EffectAct::Follow();
-  const std::optional<Vec3> place = placedAt ? PlaceAt(*placedAt) : std::nullopt;
+  const std::optional<Vec3> place = placedAt_ ? PlaceAt(*placedAt_) : std::nullopt;
   if (!place) return;
   for (const Ref<velmora::Entity>& effect : mEffect) {
     if (effect) effect->Position(*place);

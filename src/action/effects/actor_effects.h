@@ -53,7 +53,7 @@ class ActActorEffect : public EffectAct {
   /// At the bind point, but as much nearer to the camera as the play wants. None without a main camera.
   std::optional<Vec3> PlaceAt(const host::Node& bindPoint) const;
 
-  Ref<host::Node> placedAt;
+  Ref<host::Node> placedAt_;
 };
 
 /// Shows an effect on each target that faces away from the entity.

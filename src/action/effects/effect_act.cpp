@@ -63,12 +63,12 @@ Quat EffectAct::EntityRotation() const {
 std::string EffectAct::GetEffectNameByQuality() {
   const bool isLow = Root::QualityMgr().EffectQuality() == QualityType::Low || EntityAct()->ForceLowQuality();
   if (!isLow) return EffectName;
-  if (!std::exchange(effectLowGot, true)) {
+  if (!std::exchange(knowsLowEffect_, true)) {
     const std::filesystem::path full(EffectName);
     const std::string low = full.stem().string() + "_low" + full.extension().string();
-    if (!RootCore::ResMgr()->GetBundleName(low).empty()) effectLow = low;
+    if (!RootCore::ResMgr()->GetBundleName(low).empty()) lowEffectName_ = low;
   }
-  return effectLow.empty() ? EffectName : effectLow;
+  return lowEffectName_.empty() ? EffectName : lowEffectName_;
 }
 
 void EffectAct::GetResAsset(std::set<std::string>& names) {

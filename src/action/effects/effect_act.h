@@ -57,8 +57,8 @@ class EffectAct : public ActComponent {
   float time = 0;  // since the trigger
 
  private:
-  std::string effectLow;
-  bool effectLowGot = false;
+  std::string lowEffectName_;
+  bool knowsLowEffect_ = false;
 };
 
 }  // namespace velmora::Engine::Implement

@@ -10,13 +10,13 @@ void EffectFit::OnLoadGameObject() {
   if (Size == 1) return;
   Entity()->Scale(Vec3(Size));
   for (const auto& particles : Entity()->GetEngineComponentsInChildren<host::ParticleSystem>(true)) {
-    mStartSizes.emplace_back(particles, particles->startSize);
+    startSizes_.emplace_back(particles, particles->startSize);
     particles->startSize *= Size;
   }
 }
 
 void EffectFit::OnDestroy() {
-  for (const auto& [particles, size] : std::exchange(mStartSizes, {})) {
+  for (const auto& [particles, size] : std::exchange(startSizes_, {})) {
     if (particles) particles->startSize = size;
   }
 }

@@ -24,7 +24,7 @@ class EffectFit : public EntityComponent {
   void OnDestroy() override;
 
  private:
-  std::vector<std::pair<Ref<host::ParticleSystem>, float>> mStartSizes;
+  std::vector<std::pair<Ref<host::ParticleSystem>, float>> startSizes_;
 };
 
 }  // namespace velmora

@@ -11,26 +11,26 @@ namespace velmora {
 
 void EntityEffectMove::StartMove(float speed) {
   SetSpeed(speed);
-  mEffect = Entity()->Scene()->AddEffect(EffectName, StartPos, {}).As<velmora::Entity>();
-  mEffect->SetSpeed(speed);
-  mEffect->Load();
+  effect_ = Entity()->Scene()->AddEffect(EffectName, StartPos, {}).As<velmora::Entity>();
+  effect_->SetSpeed(speed);
+  effect_->Load();
 }
 
 void EntityEffectMove::SetSpeed(float speed) {
   if (speed <= 0) return;
   MaxTime /= speed;
-  mCurTime /= speed;
+  elapsedTime_ /= speed;
 }
 
 void EntityEffectMove::Update() {
-  const float now = mCurTime;
-  mCurTime += host::Time().Delta();
+  const float now = elapsedTime_;
+  elapsedTime_ += host::Time().Delta();
   if (now > MaxTime + DestructionDelay || MaxTime <= 0) LifeOver(true);
-  if (!mEffect || LifeOver()) return;
-  const Vec3 place = PlaceAt(std::min(now / MaxTime, 1.f)), way = place - mEffect->Position();
+  if (!effect_ || LifeOver()) return;
+  const Vec3 place = PlaceAt(std::min(now / MaxTime, 1.f)), way = place - effect_->Position();
   if (way.x == 0 && way.z == 0) return;
-  mEffect->Orientation(way);
-  mEffect->Position(place);
+  effect_->Orientation(way);
+  effect_->Position(place);
 }
 
 Vec3 EntityEffectMove::PlaceAt(float part) const {
@@ -43,17 +43,17 @@ Vec3 EntityEffectMove::PlaceAt(float part) const {
 
 void EntityEffectMove::Pause() {
   Enable(false);
-  if (mEffect) mEffect->Pause();
+  if (effect_) effect_->Pause();
 }
 
 void EntityEffectMove::Restart() {
   Enable(true);
-  if (mEffect) mEffect->Restart();
+  if (effect_) effect_->Restart();
 }
 
 void EntityEffectMove::OnDestroy() {
   LifeOver(true);
-  if (mEffect) mEffect->Destroy();
+  if (effect_) effect_->Destroy();
 }
 
 }  // namespace velmora

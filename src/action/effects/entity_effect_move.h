@@ -33,8 +33,8 @@ class EntityEffectMove : public EntityComponent {
  private:
   Vec3 PlaceAt(float part) const;
 
-  Ref<velmora::Entity> mEffect;
-  float mCurTime = 0;
+  Ref<velmora::Entity> effect_;
+  float elapsedTime_ = 0;
 };
 
 }  // namespace velmora

@@ -18,25 +18,25 @@ EntityEffectMove& FlyingEffectAct::AddFlight(velmora::Entity& owner, Vec3 start,
   flight.StartPos = start;
   flight.EndPos = end;
   flight.MaxTime = Time;
-  effects.push_back(&flight);
+  effects_.push_back(&flight);
   return flight;
 }
 
 void FlyingEffectAct::Pause() {
-  for (const auto& flight : effects) {
+  for (const auto& flight : effects_) {
     if (flight) flight->Pause();
   }
 }
 
 void FlyingEffectAct::Restart() {
-  for (const auto& flight : effects) {
+  for (const auto& flight : effects_) {
     if (flight) flight->Restart();
   }
 }
 
 void FlyingEffectAct::OnDestroy() {
   ActComponent::OnDestroy();
-  for (const auto& flight : std::exchange(effects, {})) {
+  for (const auto& flight : std::exchange(effects_, {})) {
     if (flight) flight->OnDestroy();
   }
 }
@@ -157,22 +157,22 @@ void ActEffectRandomDirToTarget::Describe() {
 // --- Thrown
 
 void ActParaCurve::OnTrigger() {
-  mStartPos = Entity()->Position() + Vec3(0, Entity()->Bound().size.y, 0);
-  mParaCurve = Entity()->Scene()->AddEntity(EffectName).As<velmora::Entity>();
-  mParaCurve->Position(mStartPos);
-  mParaCurve->Load();
+  startPos_ = Entity()->Position() + Vec3(0, Entity()->Bound().size.y, 0);
+  effect_ = Entity()->Scene()->AddEntity(EffectName).As<velmora::Entity>();
+  effect_->Position(startPos_);
+  effect_->Load();
 }
 
 void ActParaCurve::Update() {
   const float part = FlyTime > 0 ? (LocalTime() - TriggerTime) / FlyTime : 1;
   if (part >= 1) return LifeOver(true);
-  const Vec3 way = Pos - mStartPos;  // it begins level, and falls or rises ever faster
-  if (mParaCurve) mParaCurve->Position(mStartPos + Vec3(way.x * part, way.y * part * part, way.z * part));
+  const Vec3 way = Pos - startPos_;  // it begins level, and falls or rises ever faster
+  if (effect_) effect_->Position(startPos_ + Vec3(way.x * part, way.y * part * part, way.z * part));
 }
 
 void ActParaCurve::OnDestroy() {
   ActComponent::OnDestroy();
-  if (mParaCurve) mParaCurve->Destroy();
+  if (effect_) effect_->Destroy();
 }
 
 void ActParaCurve::Describe() {

@@ -29,7 +29,7 @@ class FlyingEffectAct : public ActComponent {
   EntityEffectMove& AddFlight(velmora::Entity& owner, Vec3 start, Vec3 end);
 
  private:
-  std::vector<Ref<EntityEffectMove>> effects;
+  std::vector<Ref<EntityEffectMove>> effects_;
 };
 
 /// Sends them from the entity.
@@ -102,8 +102,8 @@ class ActParaCurve : public ActComponent {
   static void Describe();
 
  private:
-  Ref<velmora::Entity> mParaCurve;
-  Vec3 mStartPos;
+  Ref<velmora::Entity> effect_;
+  Vec3 startPos_;
 };
 
 }  // namespace velmora::Engine::Implement

@@ -49,21 +49,21 @@ void ActLinkEffectToTarget::OnTrigger() {
     link->m_fOffsetX = OffsetX;
     link->m_fOffsetY = OffsetY;
     link->width = Width;
-    effects.push_back(link);
+    effects_.push_back(link);
   }
 }
 
 void ActLinkEffectToTarget::Update() {
   if (loan.IsOnItsWay()) return;
   Enable(false);
-  for (const Ref<LinkEffect>& link : effects) {
+  for (const Ref<LinkEffect>& link : effects_) {
     if (link) link->material = Material();
   }
 }
 
 void ActLinkEffectToTarget::OnDestroy() {
   MaterialEffectAct::OnDestroy();
-  for (const Ref<LinkEffect>& link : std::exchange(effects, {})) host::Destroy(link);
+  for (const Ref<LinkEffect>& link : std::exchange(effects_, {})) host::Destroy(link);
 }
 
 void ActLinkEffectToTarget::Describe() {
@@ -88,29 +88,29 @@ void ActLinkEffectToTarget::Describe() {
 
 void ActMotionShadow::OnTrigger() {
   PreLoad();
-  time = 0;
-  effect = Entity()->AddEngineComponent<Ghost>();
+  time_ = 0;
+  effect_ = Entity()->AddEngineComponent<Ghost>();
   for (const Ref<host::Renderer>& renderer : Entity()->Renderers()) {
-    if (const Ref<host::SkinnedRenderer> skin = renderer.As<host::SkinnedRenderer>()) effect->mRenders.push_back(skin);
+    if (const Ref<host::SkinnedRenderer> skin = renderer.As<host::SkinnedRenderer>()) effect_->mRenders.push_back(skin);
   }
-  effect->mClearTime = ClearTime;
-  effect->mTimeLong = TimeLong;
-  effect->mTimeInterval = TimeInterval;
+  effect_->mClearTime = ClearTime;
+  effect_->mTimeLong = TimeLong;
+  effect_->mTimeInterval = TimeInterval;
 }
 
 void ActMotionShadow::Update() {
-  time += host::Time().Delta();
-  if (effect && !loan.IsOnItsWay() && !std::exchange(triggered, true)) {
-    effect->mMaterial = Material();
-    if (effect->mMaterial) effect->Active();
+  time_ += host::Time().Delta();
+  if (effect_ && !loan.IsOnItsWay() && !std::exchange(triggered_, true)) {
+    effect_->mMaterial = Material();
+    if (effect_->mMaterial) effect_->Active();
   }
-  if (MaxTime > 0 && time >= MaxTime) LifeOver(true);
+  if (MaxTime > 0 && time_ >= MaxTime) LifeOver(true);
 }
 
 void ActMotionShadow::OnDestroy() {
   MaterialEffectAct::OnDestroy();
-  triggered = false;
-  host::Destroy(std::exchange(effect, {}));
+  triggered_ = false;
+  host::Destroy(std::exchange(effect_, {}));
 }
 
 void ActMotionShadow::Describe() {

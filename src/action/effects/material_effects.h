@@ -52,7 +52,7 @@ class ActLinkEffectToTarget : public MaterialEffectAct {
   static void Describe();
 
  private:
-  std::vector<Ref<LinkEffect>> effects;
+  std::vector<Ref<LinkEffect>> effects_;
 };
 
 /// Leaves fading images of the entity behind while it moves.
@@ -72,9 +72,9 @@ class ActMotionShadow : public MaterialEffectAct {
   static void Describe();
 
  private:
-  Ref<Ghost> effect;
-  bool triggered = false;  // there are images
-  float time = 0;
+  Ref<Ghost> effect_;
+  bool triggered_ = false;  // there are images
+  float time_ = 0;
 };
 
 }  // namespace velmora::Engine::Implement

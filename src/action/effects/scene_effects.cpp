@@ -72,16 +72,16 @@ void ActSceneEffect::Describe() {
 void ActActivePosSceneEffect::Start() {
   ActComponent::Start();
   const Quat rotation = Entity()->Rotation();
-  mPos = Entity()->Position();
-  mPos.y = Entity()->Scene()->GetHeight(mPos.x, mPos.z, mPos.y);
-  mPos += OffsetFollow ? rotation * Offset : Offset;
-  mRoattion = RotFollow ? rotation * Euler(Rot) : Euler(Rot);
+  position_ = Entity()->Position();
+  position_.y = Entity()->Scene()->GetHeight(position_.x, position_.z, position_.y);
+  position_ += OffsetFollow ? rotation * Offset : Offset;
+  rotation_ = RotFollow ? rotation * Euler(Rot) : Euler(Rot);
 }
 
 void ActActivePosSceneEffect::OnTrigger() {
   Enable(false);
   constexpr float longest = 30;  // seconds: the effect plays out, and nobody else ends it
-  const Ref<IEntity> effect = Entity()->Scene()->AddEffect(EffectName, mPos, mRoattion, 1, longest);
+  const Ref<IEntity> effect = Entity()->Scene()->AddEffect(EffectName, position_, rotation_, 1, longest);
   effect->Priority(LoadPriority::PostLoad);
   effect->Load();
 }

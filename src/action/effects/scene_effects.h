@@ -42,8 +42,8 @@ class ActActivePosSceneEffect : public ActComponent {
   static void Describe();
 
  private:
-  Vec3 mPos;
-  Quat mRoattion;
+  Vec3 position_;
+  Quat rotation_;
 };
 
 }  // namespace velmora::Engine::Implement

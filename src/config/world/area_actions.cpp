@@ -18,37 +18,38 @@ Vec3 VectorOf(const std::vector<float>& values) {
 
 void TriggerParam::addParam(const Value& key, Value param) {
   if (key.IsNone()) throw BadValue("A parameter needs a key");
-  std::erase_if(paramDic, [&](const auto& entry) { return entry.first == key; });
-  paramDic.emplace_back(key, std::move(param));
+  std::erase_if(parameters_, [&](const auto& entry) { return entry.first == key; });
+  parameters_.emplace_back(key, std::move(param));
 }
 
 Value TriggerParam::getParam(const Value& key) const {
-  const auto found = std::find_if(paramDic.begin(), paramDic.end(), [&](const auto& e) { return e.first == key; });
-  return key.IsNone() || found == paramDic.end() ? Value() : found->second;
+  const auto found =
+      std::find_if(parameters_.begin(), parameters_.end(), [&](const auto& e) { return e.first == key; });
+  return key.IsNone() || found == parameters_.end() ? Value() : found->second;
 }
 
-TriggerAreaDef::TriggerAreaDef(std::shared_ptr<Config::ConfTriggerArea> conf) : confArea(std::move(conf)) {
-  toArea =
-      glm::inverse(glm::translate(Mat4(1), VectorOf(confArea->pos)) * glm::mat4_cast(Euler(VectorOf(confArea->rot))));
-  if (confArea->shapeType != TriggerAreaShapeConst::Polygon) return;
-  const std::vector<float>& values = confArea->polyPoints;
-  isWrongArea = values.size() < 6 || values.size() % 2 != 0;
-  if (isWrongArea) {
-    D::error("Wrong erea. {0}", confArea->sn);
+TriggerAreaDef::TriggerAreaDef(std::shared_ptr<Config::ConfTriggerArea> conf) : confArea_(std::move(conf)) {
+  toArea_ =
+      glm::inverse(glm::translate(Mat4(1), VectorOf(confArea_->pos)) * glm::mat4_cast(Euler(VectorOf(confArea_->rot))));
+  if (confArea_->shapeType != TriggerAreaShapeConst::Polygon) return;
+  const std::vector<float>& values = confArea_->polyPoints;
+  isWrongArea_ = values.size() < 6 || values.size() % 2 != 0;
+  if (isWrongArea_) {
+    D::error("Wrong erea. {0}", confArea_->sn);
     return;
   }
-  for (size_t i = 0; i < values.size(); i += 2) polygonPoints.emplace_back(values[i], values[i + 1]);
+  for (size_t i = 0; i < values.size(); i += 2) polygonPoints_.emplace_back(values[i], values[i + 1]);
 }
 
 void TriggerAreaDef::Param(std::shared_ptr<TriggerParam> value) {
-  param = std::move(value);
-  param->addParam(PARAM_KEY, confArea->param);
-  param->addParam(AREA_DEF_KEY, Value(static_cast<Tracked*>(this)));  // no ownership: the area owns the bag
+  param_ = std::move(value);
+  param_->addParam(PARAM_KEY, confArea_->param);
+  param_->addParam(AREA_DEF_KEY, Value(static_cast<Tracked*>(this)));  // no ownership: the area owns the bag
 }
 
 Vec3 TriggerAreaDef::TargetPos() const {
-  if (confArea->triggerType == TriggerTypeConst::Hero) return Functions::Scene::GetHeroPos.SafeInvoke();
-  if (confArea->triggerType == TriggerTypeConst::MainCam) {
+  if (confArea_->triggerType == TriggerTypeConst::Hero) return Functions::Scene::GetHeroPos.SafeInvoke();
+  if (confArea_->triggerType == TriggerTypeConst::MainCam) {
     const Engine::ICamera* camera = Root::Camera();
     return camera ? camera->Position() : Vec3();
   }
@@ -56,40 +57,40 @@ Vec3 TriggerAreaDef::TargetPos() const {
 }
 
 void TriggerAreaDef::Update() {
-  if (!Enable || isWrongArea) return;
+  if (!Enable || isWrongArea_) return;
   if (IsUsedUp()) {
     Enable = false;
     return;
   }
-  if (confArea->triggerType == TriggerTypeConst::Custom && !Target) return;
+  if (confArea_->triggerType == TriggerTypeConst::Custom && !Target) return;
   const bool inside = InArea(TargetPos());
-  if (!std::exchange(inited, true)) {
+  if (!std::exchange(hasLooked_, true)) {
     inside ? OnInitEnter() : OnInitLeave();
-  } else if (inside != inArea) {
+  } else if (inside != wasInside_) {
     inside ? OnEnter() : OnLeave();
   }
 }
 
 void TriggerAreaDef::Enter(TriggerAction action) {
-  inArea = true;
+  wasInside_ = true;
   if (!action) return;
-  action(param);
-  if (confArea->triggerCnt != -1) triggerCnt(_triggerCnt + 1);
+  action(param_);
+  if (confArea_->triggerCnt != -1) triggerCnt(triggerCount_ + 1);
 }
 
 void TriggerAreaDef::triggerCnt(int count) {
-  _triggerCnt = count;
+  triggerCount_ = count;
   if (IsUsedUp()) Enable = false;
 }
 
 void TriggerAreaDef::Leave(TriggerAction action) {
-  inArea = false;
-  action(param);
+  wasInside_ = false;
+  action(param_);
 }
 
 bool TriggerAreaDef::InArea(Vec3 point) {
-  return TriggerArea::InShape(static_cast<TriggerArea::ShapeType>(confArea->shapeType),
-                              {confArea->width, confArea->height}, polygonPoints, Vec3(toArea * Vec4(point, 1)));
+  return TriggerArea::InShape(static_cast<TriggerArea::ShapeType>(confArea_->shapeType),
+                              {confArea_->width, confArea_->height}, polygonPoints_, Vec3(toArea_ * Vec4(point, 1)));
 }
 
 }  // namespace velmora::Game

@@ -41,7 +41,7 @@ class TriggerParam : public Tracked {
   TriggerAction InitEnterAction, EnterAction, InitLeaveAction, LeaveAction;
 
  private:
-  std::vector<std::pair<Value, Value>> paramDic;
+  std::vector<std::pair<Value, Value>> parameters_;
 };
 
 /// A shape on the ground that tells when its target comes and goes: hero, camera, or an object that the scripts name.
@@ -52,19 +52,19 @@ class TriggerAreaDef : public Tracked {
 
   explicit TriggerAreaDef(std::shared_ptr<Config::ConfTriggerArea> conf);
 
-  const Config::ConfTriggerArea& ConfArea() const { return *confArea; }
-  int SN() const { return confArea->sn; }
-  int TriggerType() const { return confArea->triggerType; }
-  int TriggerSubType() const { return confArea->triggerSubType; }
-  int ShapeType() const { return confArea->shapeType; }
+  const Config::ConfTriggerArea& ConfArea() const { return *confArea_; }
+  int SN() const { return confArea_->sn; }
+  int TriggerType() const { return confArea_->triggerType; }
+  int TriggerSubType() const { return confArea_->triggerSubType; }
+  int ShapeType() const { return confArea_->shapeType; }
   // A circle and a fan have a radius, the fan also the degrees of its opening; a rectangle has width and height.
-  float radius() const { return confArea->width; }
-  float width() const { return confArea->width; }
-  float height() const { return confArea->height; }
-  float angle() const { return confArea->height; }
+  float radius() const { return confArea_->width; }
+  float width() const { return confArea_->width; }
+  float height() const { return confArea_->height; }
+  float angle() const { return confArea_->height; }
   /// Where its target is now.
   Vec3 TargetPos() const;
-  const std::shared_ptr<TriggerParam>& Param() const { return param; }
+  const std::shared_ptr<TriggerParam>& Param() const { return param_; }
   /// Also enters this area and its text in `value`.
   void Param(std::shared_ptr<TriggerParam> value);
 
@@ -83,7 +83,7 @@ class TriggerAreaDef : public Tracked {
 
   /// How many enter actions there have been. An area that has had all of its own switches itself off; to arm it anew,
   /// set the count back and enable it.
-  int triggerCnt() const { return _triggerCnt; }
+  int triggerCnt() const { return triggerCount_; }
   void triggerCnt(int count);
   bool Enable = false;  // it looks
   Ref<host::Node> Target;
@@ -91,19 +91,19 @@ class TriggerAreaDef : public Tracked {
   TriggerAction InitEnterAction, EnterAction, InitLeaveAction, LeaveAction;
 
  private:
-  bool IsUsedUp() const { return confArea->triggerCnt != -1 && _triggerCnt >= confArea->triggerCnt; }
+  bool IsUsedUp() const { return confArea_->triggerCnt != -1 && triggerCount_ >= confArea_->triggerCnt; }
   // Copies: an action may give the area other ones.
   void Enter(TriggerAction action);
   void Leave(TriggerAction action);
 
-  std::shared_ptr<Config::ConfTriggerArea> confArea;
-  std::shared_ptr<TriggerParam> param;
-  std::vector<Vec2> polygonPoints;
-  Mat4 toArea;               // from the world to the area's own space
-  bool isWrongArea = false;  // its polygon is none: it never looks
-  bool inited = false;       // the first look has been
-  bool inArea = false;       // the target was inside at the last look
-  int _triggerCnt = 0;
+  std::shared_ptr<Config::ConfTriggerArea> confArea_;
+  std::shared_ptr<TriggerParam> param_;
+  std::vector<Vec2> polygonPoints_;
+  Mat4 toArea_;               // from the world to the area's own space
+  bool isWrongArea_ = false;  // its polygon is none: it never looks
+  bool hasLooked_ = false;
+  bool wasInside_ = false;  // the target, at the last look
+  int triggerCount_ = 0;
 };
 
 }  // namespace velmora::Game

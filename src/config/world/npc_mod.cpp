@@ -84,9 +84,9 @@ void NPCMod::Dispose() {
 }
 
 void NPCMod::AddNpc(const std::shared_ptr<Config::ConfNpc>& npc) {
-  SceneNpcInfo& info = NpcDict[npc->stageSn];
+  SceneNpcInfo& info = npcs_[npc->stageSn];
   if (npc->birthPoint.size() >= 3) {
-    NpcPosDict[npc->sn] = {npc->birthPoint[0], npc->birthPoint[1], npc->birthPoint[2]};
+    npcPlaces_[npc->sn] = {npc->birthPoint[0], npc->birthPoint[1], npc->birthPoint[2]};
   }
   info.allList.push_back(npc);
   if (npc->funcId == voiceFunction) info.voiceList.push_back(npc);
@@ -114,14 +114,14 @@ void NPCMod::FileQuests(int appearType, const std::string& param) {
 
 void NPCMod::OnEnterStage(int curSN, int) {
   Enable(true);
-  createdNpcList.clear();
-  npcStatus.clear();
-  const auto found = NpcDict.find(curSN);
-  stage = found == NpcDict.end() ? &deserted : &found->second;
-  if (stage == &deserted) return Enable(false);
+  createdNpcs_.clear();
+  shownByServer_.clear();
+  const auto found = npcs_.find(curSN);
+  stage_ = found == npcs_.end() ? &deserted_ : &found->second;
+  if (stage_ == &deserted_) return Enable(false);
   try {
-    curQuests = Functions::Quest::GetAllQuestSN.SafeInvoke();
-    completeQuests = Functions::Quest::GetCompleteQuestSN.SafeInvoke();
+    quests_ = Functions::Quest::GetAllQuestSN.SafeInvoke();
+    completedQuests_ = Functions::Quest::GetCompleteQuestSN.SafeInvoke();
     UpdateNpcInScene();
   } catch (const std::exception& error) {
     D::except(error.what());
@@ -130,27 +130,27 @@ void NPCMod::OnEnterStage(int curSN, int) {
 
 void NPCMod::OnSwitchScene(int) {
   Enable(false);
-  lastHeroPos = {0, std::numeric_limits<float>::max(), 0};  // far from everywhere: the next look is due
+  lastHeroPos_ = {0, std::numeric_limits<float>::max(), 0};  // far from everywhere: the next look is due
 }
 
 bool NPCMod::Created(int npcSN) const {
-  return std::find(createdNpcList.begin(), createdNpcList.end(), npcSN) != createdNpcList.end();
+  return std::find(createdNpcs_.begin(), createdNpcs_.end(), npcSN) != createdNpcs_.end();
 }
 
 void NPCMod::UpdateNpcInScene() {
-  if (stage == &deserted || Functions::Scene::IsLoading.SafeInvoke()) return;
+  if (stage_ == &deserted_ || Functions::Scene::IsLoading.SafeInvoke()) return;
   std::vector<int> added, removed;
-  for (const int sn : std::vector(createdNpcList)) {
+  for (const int sn : std::vector(createdNpcs_)) {
     if (IsNPCValid(sn, true) == NPCValid::NeedShow) continue;
-    std::erase(createdNpcList, sn);
+    std::erase(createdNpcs_, sn);
     removed.push_back(sn);
   }
-  for (const auto& npc : stage->allList) {
+  for (const auto& npc : stage_->allList) {
     if (Created(npc->sn) || IsNPCValid(npc->sn, true) != NPCValid::NeedShow) continue;
-    createdNpcList.push_back(npc->sn);
+    createdNpcs_.push_back(npc->sn);
     added.push_back(npc->sn);
   }
-  Npc::UpdateNPC.SafeInvoke(Listed(createdNpcList), Listed(std::move(added)), Listed(std::move(removed)));
+  Npc::UpdateNPC.SafeInvoke(Listed(createdNpcs_), Listed(std::move(added)), Listed(std::move(removed)));
 }
 
 int NPCMod::IsNPCValid(int npcSN, bool noIngoreDis) {
@@ -162,8 +162,8 @@ int NPCMod::IsNPCValid(int npcSN, bool noIngoreDis) {
   }
   if (!npc->Open || npc->scenarioOnly) return NPCValid::TooFarToHide;
   if (noIngoreDis && npc->birthPoint.size() >= 3) {
-    const Vec3 place(npc->birthPoint[0], lastHeroPos.y, npc->birthPoint[2]);
-    if (glm::distance(lastHeroPos, place) > MAX_NPC_VISIBLE_RANGE) return NPCValid::TooFarToHide;
+    const Vec3 place(npc->birthPoint[0], lastHeroPos_.y, npc->birthPoint[2]);
+    if (glm::distance(lastHeroPos_, place) > MAX_NPC_VISIBLE_RANGE) return NPCValid::TooFarToHide;
   }
   if (npc->appearType.empty()) return NPCValid::NeedShow;
   for (size_t i = 0; i < npc->appearType.size(); ++i) {
@@ -177,17 +177,17 @@ bool NPCMod::Appears(const Config::ConfNpc& npc, size_t condition) const {
   const auto quest = ParseInt(param);
   switch (npc.appearType[condition]) {
     case QuestRuns:
-      return quest && Holds(curQuests, *quest);
+      return quest && Holds(quests_, *quest);
     case ServerShows: {
-      const auto told = npcStatus.find(npc.sn);
-      return told != npcStatus.end() && told->second;
+      const auto told = shownByServer_.find(npc.sn);
+      return told != shownByServer_.end() && told->second;
     }
     case QuestInRange:
       return IsHasQuestInArea(param, npc.sn);
     case BetweenQuests:
       return IsAccpetQuestInArea(param, npc.sn);
     case QuestCompleted:
-      return quest && Holds(completeQuests, *quest);
+      return quest && Holds(completedQuests_, *quest);
     default:
       return false;
   }
@@ -195,18 +195,18 @@ bool NPCMod::Appears(const Config::ConfNpc& npc, size_t condition) const {
 
 bool NPCMod::IsHasQuestInArea(const std::string& scope, int) const {
   const auto range = Range(scope);
-  return range && HoldsAny(curQuests, range->first, range->second);
+  return range && HoldsAny(quests_, range->first, range->second);
 }
 
 bool NPCMod::IsAccpetQuestInArea(const std::string& scope, int) const {
   const auto range = Range(scope);
-  return range && Holds(completeQuests, range->first) && !Holds(completeQuests, range->second);
+  return range && Holds(completedQuests_, range->first) && !Holds(completedQuests_, range->second);
 }
 
 void NPCMod::OnSCNpcStatus(Value obj) {
   const auto* status = obj.As<msg::SCNpcStatus>();
   if (!status) return;
-  for (const int sn : status->npcSnList) npcStatus[sn] = status->show;
+  for (const int sn : status->npcSnList) shownByServer_[sn] = status->show;
   UpdateNpcInScene();
 }
 
@@ -223,26 +223,26 @@ void NPCMod::Update() {
   UpdateVoices(hero);
   if (frame % mobileFrames == 0) {
     Numbers mobile;
-    for (const auto& npc : stage->mobileList) {
+    for (const auto& npc : stage_->mobileList) {
       if (Created(npc->sn)) Add(mobile, npc->sn);
     }
     if (mobile) host::Safely(Npc::UpdateMobileNPC, mobile);
   }
-  if (glm::distance(hero, lastHeroPos) > refreshDistance) {
-    lastHeroPos = hero;
+  if (glm::distance(hero, lastHeroPos_) > refreshDistance) {
+    lastHeroPos_ = hero;
     UpdateNpcInScene();
   }
-  if (glm::distance(hero, lastHeroPosForTrigger) > behaviourDistance) {
-    lastHeroPosForTrigger = hero;
+  if (glm::distance(hero, lastHeroPosForTrigger_) > behaviourDistance) {
+    lastHeroPosForTrigger_ = hero;
     AutoNpcBehaviour();
   }
 }
 
 void NPCMod::UpdateVoices(Vec3 hero) const {
   Numbers near, far;
-  for (const auto& npc : stage->voiceList) {
-    const auto place = NpcPosDict.find(npc->sn);
-    if (place == NpcPosDict.end() || !Created(npc->sn)) continue;
+  for (const auto& npc : stage_->voiceList) {
+    const auto place = npcPlaces_.find(npc->sn);
+    if (place == npcPlaces_.end() || !Created(npc->sn)) continue;
     Add(glm::distance(place->second, hero) < npc->autoTriggerRange ? near : far, npc->sn);
   }
   if (near || far) host::Safely(Npc::UpdateVoiceNPC, near, far);
@@ -253,9 +253,9 @@ void NPCMod::AutoNpcBehaviour() {
   std::vector<int> running = answer ? *answer : std::vector<int>();
   Numbers started, stopped;
   const auto distance = [this](int sn) {
-    const auto place = NpcPosDict.find(sn);
-    return place == NpcPosDict.end() ? std::nullopt
-                                     : std::optional(glm::distance(place->second, lastHeroPosForTrigger));
+    const auto place = npcPlaces_.find(sn);
+    return place == npcPlaces_.end() ? std::nullopt
+                                     : std::optional(glm::distance(place->second, lastHeroPosForTrigger_));
   };
   std::erase_if(running, [&](int sn) {
     const auto behaviour = Config::ConfNPCBehaviour::Get(sn);
@@ -265,7 +265,7 @@ void NPCMod::AutoNpcBehaviour() {
     Add(stopped, sn);
     return true;
   });
-  for (const auto& behaviour : stage->behaviourList) {
+  for (const auto& behaviour : stage_->behaviourList) {
     const bool runs = std::find(running.begin(), running.end(), behaviour->sn) != running.end();
     const std::optional<float> away = distance(behaviour->sn);
     if (!runs && away && *away < ShowTalkDistance) Add(started, behaviour->sn);

@@ -72,14 +72,14 @@ class NPCMod : public BaseModule {
   void UpdateVoices(Vec3 hero) const;
   bool Created(int npcSN) const;
 
-  std::map<int, SceneNpcInfo> NpcDict;       // by stage
-  std::unordered_map<int, Vec3> NpcPosDict;  // where they stand
-  static inline const SceneNpcInfo deserted;
-  const SceneNpcInfo* stage = &deserted;                           // the present one
-  std::vector<int> createdNpcList;                                 // those who are there, in the order of their coming
-  std::map<int, bool> npcStatus;                                   // what the server shows and hides
-  std::shared_ptr<const std::set<int>> curQuests, completeQuests;  // the scripts' own: they change as quests go on
-  Vec3 lastHeroPos, lastHeroPosForTrigger;
+  std::map<int, SceneNpcInfo> npcs_;         // by stage
+  std::unordered_map<int, Vec3> npcPlaces_;  // where they stand
+  static inline const SceneNpcInfo deserted_;
+  const SceneNpcInfo* stage_ = &deserted_;                         // the present one
+  std::vector<int> createdNpcs_;                                   // those who are there, in the order of their coming
+  std::map<int, bool> shownByServer_;                              // what the server shows and hides
+  std::shared_ptr<const std::set<int>> quests_, completedQuests_;  // the scripts' own: they change as quests go on
+  Vec3 lastHeroPos_, lastHeroPosForTrigger_;
 };
 
 }  // namespace velmora::Game

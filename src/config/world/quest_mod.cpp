@@ -55,29 +55,29 @@ void QuestMod::Update() {
 }
 
 void QuestMod::TryUpdateMainQuestHint() {
-  if (mainQuestHintMaxLv < 0 && !Read("MainQuestHintMaxLv", mainQuestHintMaxLv)) return;
-  if (mainQuestHintMinLv < 0 && !Read("MainQuestHintMinLv", mainQuestHintMinLv)) return;
+  if (mainQuestHintMaxLevel_ < 0 && !Read("MainQuestHintMaxLv", mainQuestHintMaxLevel_)) return;
+  if (mainQuestHintMinLevel_ < 0 && !Read("MainQuestHintMinLv", mainQuestHintMinLevel_)) return;
   const int level = MainMod::Instance->Level;
-  if (level > mainQuestHintMaxLv || level < mainQuestHintMinLv) return;
-  if (mainQuestHintInterval < 0 && !Read("MainQuestHintIntervalTime", mainQuestHintInterval)) return;
-  if (RunsOut(mainHintTime, mainQuestHintInterval, !OnOrdinaryStage() || HeroActs())) {
+  if (level > mainQuestHintMaxLevel_ || level < mainQuestHintMinLevel_) return;
+  if (mainQuestHintInterval_ < 0 && !Read("MainQuestHintIntervalTime", mainQuestHintInterval_)) return;
+  if (RunsOut(mainQuestHintTime_, mainQuestHintInterval_, !OnOrdinaryStage() || HeroActs())) {
     Events::Quest::OnTriggerHint.SafeInvoke();
   }
 }
 
 bool QuestMod::ReadAutoQuestParameters() {
-  return autoQuestSplitLv != 0 ||
-         (Read("AutoQuestLv", autoQuestSplitLv) && Read("AutoQuestInterval", autoQuestAfterInterval) &&
-          Read("AutoQuestFrontInterval", autoQuestFrontInterval));
+  return autoQuestSplitLevel_ != 0 ||
+         (Read("AutoQuestLv", autoQuestSplitLevel_) && Read("AutoQuestInterval", autoQuestAfterInterval_) &&
+          Read("AutoQuestFrontInterval", autoQuestFrontInterval_));
 }
 
 void QuestMod::CheckAutoQuest() {
   const MainMod& main = *MainMod::Instance;
   if (main.IsCreatingRole || main.IsShowLoading || !ReadAutoQuestParameters()) return;
-  const float interval = main.Level > autoQuestSplitLv ? autoQuestAfterInterval : autoQuestFrontInterval;
+  const float interval = main.Level > autoQuestSplitLevel_ ? autoQuestAfterInterval_ : autoQuestFrontInterval_;
   const bool held = !OnOrdinaryStage() || Common::GetDisableAutoQuest.SafeInvoke() || HeroActs() ||
                     Common::IsForceGuide.SafeInvoke() || Common::IsScenarioWorking.SafeInvoke();
-  if (!RunsOut(autoQuestStartTime, interval, held)) return;
+  if (!RunsOut(autoQuestStartTime_, interval, held)) return;
   if (!Shows("UI-Dialogue.prefab") && !Shows("UI-QuestPanel.prefab")) {
     Functions::Quest::ContinueQuestByClass.SafeInvoke(1);
   }

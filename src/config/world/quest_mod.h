@@ -26,12 +26,12 @@ class QuestMod : public BaseModule {
   bool ReadAutoQuestParameters();
 
   // Real times in seconds. -1: not set or not read yet.
-  float mainHintTime = -1, mainQuestHintInterval = -1;
-  int mainQuestHintMinLv = -1, mainQuestHintMaxLv = -1;
-  int autoQuestSplitLv = 0;                                          // 0: not read yet
-  float autoQuestFrontInterval = std::numeric_limits<float>::max();  // up to that level
-  float autoQuestAfterInterval = std::numeric_limits<float>::max();
-  float autoQuestStartTime = -1;
+  float mainQuestHintTime_ = -1, mainQuestHintInterval_ = -1;
+  int mainQuestHintMinLevel_ = -1, mainQuestHintMaxLevel_ = -1;
+  int autoQuestSplitLevel_ = 0;                                       // 0: not read yet
+  float autoQuestFrontInterval_ = std::numeric_limits<float>::max();  // up to that level
+  float autoQuestAfterInterval_ = std::numeric_limits<float>::max();
+  float autoQuestStartTime_ = -1;
 };
 
 }  // namespace velmora::Game

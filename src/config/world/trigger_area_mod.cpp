@@ -87,14 +87,14 @@ void TriggerAreaMod::Dispose() {
 }
 
 void TriggerAreaMod::OnEnterStage(int newSn, int) {
-  areaDefList.clear();
+  areas_.clear();
   const auto group = Config::ConfTriggerAreaGroup::Get(newSn);
   if (!group) return;
   for (const int sn : group->areas) {
     const auto conf = Config::ConfTriggerArea::Get(sn);
     if (!conf || GetAreaDef(sn)) continue;
     const auto area = std::make_shared<TriggerAreaDef>(conf);
-    areaDefList.push_back(area);
+    areas_.push_back(area);
     if (conf->triggerSubType == Areas::Custom) continue;  // it waits for the scripts
     area->Param(std::make_shared<TriggerParam>());
     area->InitEnterAction = Bind<&OnInitEnterArea>();
@@ -106,14 +106,14 @@ void TriggerAreaMod::OnEnterStage(int newSn, int) {
 }
 
 void TriggerAreaMod::Update() {
-  for (size_t i = 0; i < areaDefList.size(); ++i) {  // an action may lead into another stage
-    const std::shared_ptr<TriggerAreaDef> area = areaDefList[i];
+  for (size_t i = 0; i < areas_.size(); ++i) {  // an action may lead into another stage
+    const std::shared_ptr<TriggerAreaDef> area = areas_[i];
     area->Update();
   }
 }
 
 std::shared_ptr<TriggerAreaDef> TriggerAreaMod::GetAreaDef(int areaId) const {
-  for (const auto& area : areaDefList) {
+  for (const auto& area : areas_) {
     if (area->SN() == areaId) return area;
   }
   return nullptr;

@@ -21,7 +21,7 @@ class TriggerAreaMod : public BaseModule {
   /// None when the stage has no such area.
   std::shared_ptr<TriggerAreaDef> GetAreaDef(int areaId) const;
   void SetAreaDef(int areaId, std::shared_ptr<TriggerParam> param);
-  void ClearData() { areaDefList.clear(); }
+  void ClearData() { areas_.clear(); }
 
   // What areas do that know it by themselves. They get the bag of their area.
   static void OnInitEnterArea(std::shared_ptr<TriggerParam> param);
@@ -34,7 +34,7 @@ class TriggerAreaMod : public BaseModule {
   static host::Animation::State* PlayAnimation(const Ref<host::Node>& object, const std::string& aniName, float speed);
 
  private:
-  std::vector<std::shared_ptr<TriggerAreaDef>> areaDefList;
+  std::vector<std::shared_ptr<TriggerAreaDef>> areas_;
 };
 
 }  // namespace velmora::Game

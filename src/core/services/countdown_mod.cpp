@@ -37,13 +37,13 @@ void TimerFunc::Reset() {
 }
 
 CountdownMod::~CountdownMod() {
-  if (m_instance == this) m_instance = nullptr;
+  if (instance_ == this) instance_ = nullptr;
 }
 
 void CountdownMod::SetCountdown(CountdownAction callBack, float time, float delyTime, bool loop, bool canPause,
                                 bool opposite, Delegate<void(const Value&)> backOff, Value param) {
   if (time <= 0 && !opposite) return callBack({}, true);
-  std::erase(needremoveFunc, callBack);
+  std::erase(removing_, callBack);
   if (TimerFunc* running = GetTimeaction(callBack)) {
     running->ResetWithParam(std::move(callBack), time, delyTime, std::move(backOff), std::move(param), loop);
     return;
@@ -53,7 +53,7 @@ void CountdownMod::SetCountdown(CountdownAction callBack, float time, float dely
   countdown->loop = loop;
   countdown->canPause = canPause;
   countdown->opposite = opposite;
-  funs.push_back(countdown);
+  countdowns_.push_back(countdown);
   Enable(true);
 }
 
@@ -75,28 +75,30 @@ void CountdownMod::Reset(CountdownAction callBack, CountdownAction old_CallBack,
 
 bool CountdownMod::RemoveTimeaction(CountdownAction fun, bool forceDelete) {
   if (!forceDelete) {
-    if (std::find(needremoveFunc.begin(), needremoveFunc.end(), fun) == needremoveFunc.end()) {
-      needremoveFunc.push_back(std::move(fun));
+    if (std::find(removing_.begin(), removing_.end(), fun) == removing_.end()) {
+      removing_.push_back(std::move(fun));
     }
     return false;
   }
-  const auto found = std::find_if(funs.begin(), funs.end(), [&fun](const auto& c) { return c->handler == fun; });
-  if (found == funs.end()) return false;
-  funs.erase(found);
+  const auto found =
+      std::find_if(countdowns_.begin(), countdowns_.end(), [&fun](const auto& c) { return c->handler == fun; });
+  if (found == countdowns_.end()) return false;
+  countdowns_.erase(found);
   return true;
 }
 
 TimerFunc* CountdownMod::GetTimeaction(const CountdownAction& fun) const {
-  const auto found = std::find_if(funs.begin(), funs.end(), [&fun](const auto& c) { return c->handler == fun; });
-  return found == funs.end() ? nullptr : found->get();
+  const auto found =
+      std::find_if(countdowns_.begin(), countdowns_.end(), [&fun](const auto& c) { return c->handler == fun; });
+  return found == countdowns_.end() ? nullptr : found->get();
 }
 
 void CountdownMod::ClearAllCanPaused() {
-  std::erase_if(funs, [](const auto& countdown) { return countdown->canPause; });
+  std::erase_if(countdowns_, [](const auto& countdown) { return countdown->canPause; });
 }
 
 void CountdownMod::Start() {
-  m_instance = this;
+  instance_ = this;
   UITools::GetCountDownAction = Bind<&CountdownMod::SetCountdownOverLoad>(this);
   UITools::GetCountDownActionCallBack = Bind<&CountdownMod::RemoveTimeaction>(this);
 }
@@ -106,19 +108,21 @@ bool CountdownMod::EnableInCurrentState() {
 }
 
 void CountdownMod::ChecekRemove() {
-  for (const CountdownAction& fun : std::exchange(needremoveFunc, {})) RemoveTimeaction(fun, true);
+  for (const CountdownAction& fun : std::exchange(removing_, {})) RemoveTimeaction(fun, true);
 }
 
 void CountdownMod::DropThoseThatAreOver() {
-  std::erase_if(funs, [](const auto& countdown) { return countdown->isOver; });
+  std::erase_if(countdowns_, [](const auto& countdown) { return countdown->isOver; });
 }
 
 void CountdownMod::Update() {
   ChecekRemove();
   DropThoseThatAreOver();
   // Callbacks may set, re-arm and remove countdowns, their own included: walk a copy, and ask who is still there.
-  for (const std::shared_ptr<TimerFunc>& countdown : std::vector(funs)) {
-    const auto isHeld = [this, &countdown] { return std::find(funs.begin(), funs.end(), countdown) != funs.end(); };
+  for (const std::shared_ptr<TimerFunc>& countdown : std::vector(countdowns_)) {
+    const auto isHeld = [this, &countdown] {
+      return std::find(countdowns_.begin(), countdowns_.end(), countdown) != countdowns_.end();
+    };
     const DateTime now = UtcNow();
     if (!isHeld() || (now - countdown->lastUpdateTime).TotalSeconds() < countdown->delyTime) continue;
 
@@ -142,7 +146,7 @@ void CountdownMod::Update() {
     backOff(param);
   }
   DropThoseThatAreOver();
-  if (funs.empty() && needremoveFunc.empty()) Enable(false);
+  if (countdowns_.empty() && removing_.empty()) Enable(false);
 }
 
 }  // namespace velmora

@@ -38,7 +38,7 @@ struct TimerFunc {
 /// from the login on, while countdowns run. Main thread only.
 class CountdownMod : public Game::BaseModule {
  public:
-  static CountdownMod* Instance() { return m_instance; }
+  static CountdownMod* Instance() { return instance_; }
   ~CountdownMod() override;
 
   /// Ticks at most once a frame and every `delyTime` seconds, and once more when the time is over; then it calls
@@ -58,7 +58,7 @@ class CountdownMod : public Game::BaseModule {
   bool checkDuplicate(const CountdownAction& fun) const { return GetTimeaction(fun) != nullptr; }
   TimerFunc* GetTimeaction(const CountdownAction& fun) const;
   void ClearAllCanPaused();
-  const std::vector<std::shared_ptr<TimerFunc>>& Functions() const { return funs; }
+  const std::vector<std::shared_ptr<TimerFunc>>& Functions() const { return countdowns_; }
 
   void Start() override;
   void Update() override;
@@ -71,9 +71,9 @@ class CountdownMod : public Game::BaseModule {
   void ChecekRemove();
   void DropThoseThatAreOver();
 
-  static inline CountdownMod* m_instance = nullptr;
-  std::vector<std::shared_ptr<TimerFunc>> funs;
-  std::vector<CountdownAction> needremoveFunc;
+  static inline CountdownMod* instance_ = nullptr;
+  std::vector<std::shared_ptr<TimerFunc>> countdowns_;
+  std::vector<CountdownAction> removing_;
 };
 
 }  // namespace velmora

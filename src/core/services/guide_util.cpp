@@ -55,9 +55,9 @@ int GuideUtil::InvalidRaycastTarget(const Ref<host::Node>& gameObject, const Gam
     if (own->Get<host::Button>()) spared.push_back(own->Get<host::Image>());
   }
 
-  SwitchedOff& off = invalidDic[++callTimes];
+  SwitchedOff& off = switchedOff_[++callCount_];
   const Ref<host::Node> root = Game::UI::FrameMgr::GetRoot();
-  if (!root) return callTimes;
+  if (!root) return callCount_;
   for (const Ref<host::Graphic>& graphic : root->GetAllBelow<host::Graphic>(false)) {
     if (std::find(spared.begin(), spared.end(), graphic) != spared.end()) continue;
     if (const Ref<host::Button> button = graphic->Self().Get<host::Button>(); button && button->Interactable()) {
@@ -69,11 +69,11 @@ int GuideUtil::InvalidRaycastTarget(const Ref<host::Node>& gameObject, const Gam
       off.graphics.push_back(graphic);
     }
   }
-  return callTimes;
+  return callCount_;
 }
 
 void GuideUtil::ValidateCollider(int id) {
-  const auto call = invalidDic.extract(id);
+  const auto call = switchedOff_.extract(id);
   if (!call) return;
   for (const Ref<host::Button>& button : call.mapped().buttons) {
     if (button) button->Interactable(true);

@@ -38,8 +38,8 @@ struct GuideUtil {
     std::vector<Ref<host::Graphic>> graphics;
     std::vector<Ref<host::Button>> buttons;
   };
-  static inline std::map<int, SwitchedOff> invalidDic;
-  static inline int callTimes = 0;
+  static inline std::map<int, SwitchedOff> switchedOff_;
+  static inline int callCount_ = 0;
 };
 
 }  // namespace velmora

@@ -26,7 +26,7 @@ void TimerMod::SetTimeout(Delegate<void()> fun, float time, bool loop, bool canP
   const auto timer = std::make_shared<TimeFunc>(std::move(fun), time);
   timer->loop = loop;
   timer->canPause = canPause;
-  (isUpdating ? adding : funs).push_back(timer);
+  (isUpdating_ ? adding_ : timers_).push_back(timer);
   Instance()->Enable(true);
 }
 
@@ -35,24 +35,24 @@ void TimerMod::SetTimeInterval(Delegate<void()> fun, float interval, bool canPau
 }
 
 void TimerMod::RemoveTimeaction(const Delegate<void()>& fun) {
-  if (const auto active = Find(funs, fun); active != funs.end()) {
-    if (isUpdating) {
-      removing.push_back(*active);
+  if (const auto active = Find(timers_, fun); active != timers_.end()) {
+    if (isUpdating_) {
+      removing_.push_back(*active);
     } else {
-      funs.erase(active);
+      timers_.erase(active);
     }
-  } else if (const auto fresh = Find(adding, fun); fresh != adding.end()) {
-    adding.erase(fresh);
+  } else if (const auto fresh = Find(adding_, fun); fresh != adding_.end()) {
+    adding_.erase(fresh);
   }
 }
 
 TimeFunc* TimerMod::GetTimeaction(const Delegate<void()>& fun) {
-  const auto found = Find(funs, fun);
-  return found == funs.end() ? nullptr : found->get();
+  const auto found = Find(timers_, fun);
+  return found == timers_.end() ? nullptr : found->get();
 }
 
 void TimerMod::ClearAllCanPaused() {
-  std::erase_if(funs, [](const auto& timer) { return timer->canPause; });
+  std::erase_if(timers_, [](const auto& timer) { return timer->canPause; });
 }
 
 std::string TimerMod::GetDoubleTimer(int time) {
@@ -66,22 +66,22 @@ void TimerMod::Start() {
 
 void TimerMod::Dispose() {
   // Out of the lists first: what goes with an action may ask for its timers.
-  for (auto* timers : {&funs, &adding, &removing}) std::exchange(*timers, {});
+  for (auto* timers : {&timers_, &adding_, &removing_}) std::exchange(*timers, {});
 }
 
 void TimerMod::Update() {
   const float delta = RootCore::RealTime() ? RootCore::RealTime()->DeltaTime() : 0;
-  isUpdating = true;
+  isUpdating_ = true;
   // Actions only append elsewhere; `ClearAllCanPaused` may shorten the list under the walk.
-  for (size_t index = 0; index < funs.size(); ++index) {
-    const std::shared_ptr<TimeFunc> timer = funs[index];
+  for (size_t index = 0; index < timers_.size(); ++index) {
+    const std::shared_ptr<TimeFunc> timer = timers_[index];
     if (timer->canPause && Pause) continue;
     timer->time -= delta;
     if (timer->time > 0) continue;
     if (timer->loop) {
       timer->Reset();
     } else {
-      funs.erase(funs.begin() + static_cast<std::ptrdiff_t>(index--));
+      timers_.erase(timers_.begin() + static_cast<std::ptrdiff_t>(index--));
     }
     try {
       timer->handler();
@@ -89,11 +89,11 @@ void TimerMod::Update() {
       // The others go on; whoever wants to know of a failure logs it.
     }
   }
-  isUpdating = false;
-  for (const auto& gone : std::exchange(removing, {})) std::erase(funs, gone);
-  funs.insert(funs.end(), adding.begin(), adding.end());
-  adding.clear();
-  if (funs.empty()) Enable(false);
+  isUpdating_ = false;
+  for (const auto& gone : std::exchange(removing_, {})) std::erase(timers_, gone);
+  timers_.insert(timers_.end(), adding_.begin(), adding_.end());
+  adding_.clear();
+  if (timers_.empty()) Enable(false);
 }
 
 }  // namespace velmora

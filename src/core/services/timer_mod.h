@@ -40,7 +40,7 @@ class TimerMod : public Game::BaseModule {
   static void ClearAllCanPaused();
   /// 7 as "07".
   static std::string GetDoubleTimer(int time);
-  static const std::vector<std::shared_ptr<TimeFunc>>& Functions() { return funs; }
+  static const std::vector<std::shared_ptr<TimeFunc>>& Functions() { return timers_; }
 
   void Start() override;
   void Update() override;
@@ -55,8 +55,8 @@ class TimerMod : public Game::BaseModule {
  private:
   using Timers = std::vector<std::shared_ptr<TimeFunc>>;
 
-  static inline Timers funs, adding, removing;
-  static inline bool isUpdating = false;
+  static inline Timers timers_, adding_, removing_;
+  static inline bool isUpdating_ = false;
 };
 
 }  // namespace velmora

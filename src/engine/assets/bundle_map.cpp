@@ -150,7 +150,7 @@ void BundleMap::AppendRead(std::string_view text, bool Register, std::vector<Bun
   // The whole text is sound: from here on nothing fails.
   for (BundleMapItem& item : items) {
     std::string name = item.Name;
-    _bundleMapDict.Add(std::move(name), std::move(item));
+    items_.Add(std::move(name), std::move(item));
   }
   for (BundleInfo& info : infos) {
     maxLevel = std::max(maxLevel, info.Level);
@@ -161,7 +161,7 @@ void BundleMap::AppendRead(std::string_view text, bool Register, std::vector<Bun
 
 std::string BundleMap::ToString() const {
   std::string text;
-  for (const auto& [name, item] : _bundleMapDict) text += item.ToString() + "\n";
+  for (const auto& [name, item] : items_) text += item.ToString() + "\n";
   return text;
 }
 

@@ -56,13 +56,13 @@ class BundleMap {
   /// The whole text with its encoded line; that line alone without `totalWrite`.
   std::string ToString(const std::vector<BundleInfo>& infoList, bool totalWrite = true) const;
 
-  const OrderedMap<std::string, BundleMapItem>& BundleMapDict() const { return _bundleMapDict; }
+  const OrderedMap<std::string, BundleMapItem>& BundleMapDict() const { return items_; }
 
   /// The highest download level that a map has named so far; it never falls.
   int maxLevel = 0;
 
  private:
-  OrderedMap<std::string, BundleMapItem> _bundleMapDict;
+  OrderedMap<std::string, BundleMapItem> items_;
 };
 
 /// Holds one bundle map and answers under which name a bundle's file is stored.

@@ -21,7 +21,7 @@ void BundleMapLoaderMgr::GetTextFormServer(const std::string& name, float delay,
 void BundleMapLoaderMgr::Add(Loader loader, float delay) {
   loader.start = Clock::Main().Seconds() + delay;
   if (delay <= 0) Start(loader);
-  _bmtls.push_back(std::move(loader));
+  loaders_.push_back(std::move(loader));
 }
 
 void BundleMapLoaderMgr::Start(Loader& loader) {
@@ -29,8 +29,8 @@ void BundleMapLoaderMgr::Start(Loader& loader) {
 }
 
 void BundleMapLoaderMgr::Update() {
-  for (size_t i = 0; i < _bmtls.size();) {
-    Loader& loader = _bmtls[i];
+  for (size_t i = 0; i < loaders_.size();) {
+    Loader& loader = loaders_[i];
     if (!loader.request && Clock::Main().Seconds() >= loader.start) Start(loader);
     if (!loader.request || !loader.request.Done()) {
       ++i;
@@ -38,7 +38,7 @@ void BundleMapLoaderMgr::Update() {
     }
     // The callback may add loaders, or drop them all.
     const Loader done = std::move(loader);
-    _bmtls.erase(_bmtls.begin() + static_cast<std::ptrdiff_t>(i));
+    loaders_.erase(loaders_.begin() + static_cast<std::ptrdiff_t>(i));
     if (!done.request.Error().empty()) {
       host::LogError("{0}: {1}", WWWUtil::GetPath(done.name, false, done.fromWeb, true), done.request.Error());
     }

@@ -38,7 +38,7 @@ class BundleMapLoaderMgr {
 
   void Update();
   /// Drops all; no callback follows.
-  void Destroy() { _bmtls.clear(); }
+  void Destroy() { loaders_.clear(); }
 
  private:
   struct Loader {
@@ -51,7 +51,7 @@ class BundleMapLoaderMgr {
   void Add(Loader loader, float delay);
   static void Start(Loader& loader);
 
-  std::vector<Loader> _bmtls;
+  std::vector<Loader> loaders_;
 };
 
 }  // namespace velmora

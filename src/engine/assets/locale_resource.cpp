@@ -27,14 +27,14 @@ void LocaleResource::AddLanguageResource(std::string_view text, char split) {
     const size_t middle = line.find(split);
     std::string value = line.substr(middle + 1);
     ReplaceAll(value, "\\n", "\n");
-    const auto [entry, fresh] = localeValues.emplace(line.substr(0, middle), std::move(value));
+    const auto [entry, fresh] = localeValues_.emplace(line.substr(0, middle), std::move(value));
     if (!fresh) host::LogLine(host::LogKind::Warning, "Duplicate locale text for:{0}", entry->first);
   }
 }
 
 std::string LocaleResource::GetStringByKey(const std::string& key) const {
-  const auto found = localeValues.find(key);
-  return found == localeValues.end() ? "" : found->second;
+  const auto found = localeValues_.find(key);
+  return found == localeValues_.end() ? "" : found->second;
 }
 
 std::string LocaleResource::GetStringByKey(const std::string& key, std::span<const std::string> param) const {

@@ -21,7 +21,7 @@ class LocaleResource : public ResComponent {
   std::string GetStringByKey(const std::string& key, std::span<const std::string> param) const;
 
  private:
-  std::unordered_map<std::string, std::string> localeValues;
+  std::unordered_map<std::string, std::string> localeValues_;
 };
 
 }  // namespace velmora

@@ -33,57 +33,57 @@ Bundle* KnownBundle(const ResourceMgr& manager, const std::string& name, const c
 // --- Assets
 
 void ProjectResource::EnsureDependencies(const std::string& name) {
-  resourceMgr.AssetBundleGroup().EnsureDependencies(name);
+  resourceMgr_.AssetBundleGroup().EnsureDependencies(name);
 }
 void ProjectResource::GetAsset(const std::string& name, AssetCallback callback, LoadPriority priority,
                                Delegate<void()> errorAction) {
-  resourceMgr.AssetBundleGroup().GetAsset(name, callback, priority, errorAction);
+  resourceMgr_.AssetBundleGroup().GetAsset(name, callback, priority, errorAction);
 }
 Asset* ProjectResource::GetAssetDirect(const std::string& name) {
-  return resourceMgr.AssetBundleGroup().GetAssetDirect(name);
+  return resourceMgr_.AssetBundleGroup().GetAssetDirect(name);
 }
 bool ProjectResource::IsAssetCached(const std::string& name) {
-  return resourceMgr.AssetBundleGroup().IsResCached(name);
+  return resourceMgr_.AssetBundleGroup().IsResCached(name);
 }
 void ProjectResource::PreLoadActAsset(const std::string& name, Delegate<void(const std::string&)> callback) {
   DoPreLoadActAsset(name, std::move(callback));
 }
 std::string ProjectResource::GetBundleName(const std::string& name) {
-  return resourceMgr.GetBundleName(name);
+  return resourceMgr_.GetBundleName(name);
 }
 void ProjectResource::PreloadBundle(const std::string& bundleName, BundleCallback callback, LoadPriority priority,
                                     bool withDependencies) {
-  resourceMgr.AssetBundleGroup().PreloadBundle(bundleName, callback, priority, withDependencies);
+  resourceMgr_.AssetBundleGroup().PreloadBundle(bundleName, callback, priority, withDependencies);
 }
 void ProjectResource::RegisterAsset(const std::string& name, Ref<host::Object> object) {
-  resourceMgr.AssetBundleGroup().SetAsset(name, std::move(object));
+  resourceMgr_.AssetBundleGroup().SetAsset(name, std::move(object));
 }
 
 // --- Scenes
 
 void ProjectResource::OnLeaveScene() {
-  resourceMgr.OnLeaveScene();
+  resourceMgr_.OnLeaveScene();
 }
 void ProjectResource::GetScene(const std::string& name, Delegate<void()> callback, LoadPriority) {
-  resourceMgr.SceneBundleGroup().GetScene(name, callback);
+  resourceMgr_.SceneBundleGroup().GetScene(name, callback);
 }
 void ProjectResource::GetSceneAsync(const std::string& name, Delegate<void()> callback, LoadPriority) {
-  resourceMgr.SceneBundleGroup().GetScene(name, callback, true);
+  resourceMgr_.SceneBundleGroup().GetScene(name, callback, true);
 }
 void ProjectResource::GetAdditiveScene(const std::string& name, Delegate<void()> callback, LoadPriority) {
-  resourceMgr.SceneBundleGroup().GetAdditiveScene(name, callback);
+  resourceMgr_.SceneBundleGroup().GetAdditiveScene(name, callback);
 }
 void ProjectResource::ScenePoolCount(int value) {
-  resourceMgr.SceneBundleGroup().PoolCount = value;
+  resourceMgr_.SceneBundleGroup().PoolCount = value;
 }
 bool ProjectResource::IsLoadingAddtiveScene() {
-  return resourceMgr.IsLoadingAddtiveScene;
+  return resourceMgr_.IsLoadingAddtiveScene;
 }
 void ProjectResource::IsLoadingAddtiveScene(bool value) {
-  resourceMgr.IsLoadingAddtiveScene = value;
+  resourceMgr_.IsLoadingAddtiveScene = value;
 }
 void ProjectResource::UnLoadAdditiveScene(const std::string& name) {
-  resourceMgr.SceneBundleGroup().UnLoadAdditiveScene(name);
+  resourceMgr_.SceneBundleGroup().UnLoadAdditiveScene(name);
 }
 std::string ProjectResource::GetCurLevelName() const {
   return host::Scenes().Active()->Name();
@@ -92,59 +92,59 @@ std::string ProjectResource::GetCurLevelName() const {
 // --- Texts and bytes
 
 void ProjectResource::GetString(const std::string& name, TextCallback callback) {
-  resourceMgr.StringDelegate().GetString(name, callback);
+  resourceMgr_.StringDelegate().GetString(name, callback);
 }
 void ProjectResource::GetText(const std::string& name, TextCallback callback, bool inStream) {
-  resourceMgr.WWWFileGroup().GetTextFile(name, callback, inStream);
+  resourceMgr_.WWWFileGroup().GetTextFile(name, callback, inStream);
 }
 void ProjectResource::GetBytes(const std::string& name, BytesCallback callback, bool inStream) {
-  resourceMgr.WWWFileGroup().GetByteFile(name, callback, inStream);
+  resourceMgr_.WWWFileGroup().GetByteFile(name, callback, inStream);
 }
 void ProjectResource::getWWWFromServer(const std::string& name, const WebCallback& callback) {
-  resourceMgr.WWWFileGroup().getWWWFileFromServer(name, callback);
+  resourceMgr_.WWWFileGroup().getWWWFileFromServer(name, callback);
 }
 void ProjectResource::AddLanguageResource(const std::string& text) {
-  resourceMgr.LocaleResource().AddLanguageResource(text);
+  resourceMgr_.LocaleResource().AddLanguageResource(text);
 }
 std::string ProjectResource::GetStringByKey(const std::string& key) {
-  return resourceMgr.LocaleResource().GetStringByKey(key);
+  return resourceMgr_.LocaleResource().GetStringByKey(key);
 }
 
 // --- Release and removal
 
 void ProjectResource::ReleaseAsset(const std::string& name, Ref<host::Object> object) {
-  resourceMgr.ReleaseAsset(name, object);
+  resourceMgr_.ReleaseAsset(name, object);
 }
 void ProjectResource::RemoveAsset(const std::string& name, bool force, bool) {
-  resourceMgr.RemoveAsset(name, force);
+  resourceMgr_.RemoveAsset(name, force);
 }
 void ProjectResource::RemoveAllAsset() {
-  resourceMgr.RemoveAllAsset();
+  resourceMgr_.RemoveAllAsset();
 }
 void ProjectResource::ForceReleaseAllAsset() {
-  resourceMgr.ForceReleaseAllAsset();
+  resourceMgr_.ForceReleaseAllAsset();
 }
 void ProjectResource::SetAssetReleasePriority(const std::string& name, int priority, Ref<host::Object> object) {
-  resourceMgr.SetAssetReleasePriority(name, priority, object);
+  resourceMgr_.SetAssetReleasePriority(name, priority, object);
 }
 void ProjectResource::ReleaseAssetCallback(const std::string& name, const AssetCallback& callback) {
-  if (!name.empty()) resourceMgr.ReleaseAssetCallback(name, callback);
+  if (!name.empty()) resourceMgr_.ReleaseAssetCallback(name, callback);
 }
 
 // --- Loaders and progress
 
 void ProjectResource::LoadBundleMap(Delegate<void()> callback) {
-  resourceMgr.VersionCheck().LoadBundleMap(std::move(callback));
+  resourceMgr_.VersionCheck().LoadBundleMap(std::move(callback));
 }
 void ProjectResource::MaxLoaderCount(int value) {
-  resourceMgr.LoaderMgr().MaxLoader(value);
+  resourceMgr_.LoaderMgr().MaxLoader(value);
 }
 void ProjectResource::LoadMaxTime(int seconds) {
   ResourceLoader::MaxLoadTime = seconds;
 }
 void ProjectResource::SetProgress(const std::vector<std::string>& bundles, const std::vector<std::string>& assets,
                                   Delegate<void(float)> handler, Delegate<void()> end) {
-  LoadingProgress& progress = resourceMgr.LoadingProgress();
+  LoadingProgress& progress = resourceMgr_.LoadingProgress();
   progress.Clear();
   for (const std::string& name : bundles) progress.AddBundle(name);
   for (const std::string& name : assets) progress.AddAsset(name);
@@ -152,7 +152,7 @@ void ProjectResource::SetProgress(const std::vector<std::string>& bundles, const
 }
 void ProjectResource::SetDownProgress(const std::vector<std::string>& files,
                                       Delegate<void(float, int64_t, int64_t)> handler, Delegate<void()> end) {
-  DownloadingProgress& progress = resourceMgr.DownloadingProgress();
+  DownloadingProgress& progress = resourceMgr_.DownloadingProgress();
   if (!files.empty()) {
     progress.Clear();
     for (const std::string& name : files) progress.AddRes(name);
@@ -164,155 +164,155 @@ void ProjectResource::SetDownProgress(const std::vector<std::string>& files,
 // --- The cache
 
 int ProjectResource::GetCurrentCacheSize() {
-  return resourceMgr.AssetBundleGroup().Cache().CachedSize();
+  return resourceMgr_.AssetBundleGroup().Cache().CachedSize();
 }
 int ProjectResource::GetCacheCount() {
-  return resourceMgr.AssetBundleGroup().Cache().CachedBundleCount();
+  return resourceMgr_.AssetBundleGroup().Cache().CachedBundleCount();
 }
 int ProjectResource::GetPreferedCacheSize() {
-  return resourceMgr.AssetBundleGroup().Cache().PreferedCacheSize;
+  return resourceMgr_.AssetBundleGroup().Cache().PreferedCacheSize;
 }
 void ProjectResource::SetPreferedCacheSize(int size) {
-  resourceMgr.AssetBundleGroup().Cache().PreferedCacheSize = size;
+  resourceMgr_.AssetBundleGroup().Cache().PreferedCacheSize = size;
 }
 float ProjectResource::GetMinimalGCInterval() {
-  return resourceMgr.AssetBundleGroup().Cache().MinimalGCInterval;
+  return resourceMgr_.AssetBundleGroup().Cache().MinimalGCInterval;
 }
 void ProjectResource::SetMinimalGCInterval(float seconds) {
-  resourceMgr.AssetBundleGroup().Cache().MinimalGCInterval = seconds;
+  resourceMgr_.AssetBundleGroup().Cache().MinimalGCInterval = seconds;
 }
 void ProjectResource::SetLowAsyncLoadPriority(bool low) {
-  resourceMgr.LowAsyncLoadPriority(low);
+  resourceMgr_.LowAsyncLoadPriority(low);
 }
 std::vector<std::string> ProjectResource::DumpAssetBundleCacheInfo() {
-  return resourceMgr.AssetBundleGroup().Cache().DumpCacheInfo();
+  return resourceMgr_.AssetBundleGroup().Cache().DumpCacheInfo();
 }
 const OrderedMap<std::string, int>& ProjectResource::GetLoadedBundle() {
-  return resourceMgr.AssetBundleGroup().GetLoadedBundle();
+  return resourceMgr_.AssetBundleGroup().GetLoadedBundle();
 }
 void ProjectResource::SetAssetBundlePersistent(const std::string& bundleName) {
-  Bundle* bundle = KnownBundle(resourceMgr, bundleName, "SetAssetBundlePersistent error,bundle not found:");
+  Bundle* bundle = KnownBundle(resourceMgr_, bundleName, "SetAssetBundlePersistent error,bundle not found:");
   if (bundle) bundle->BundlePersistent = true;
 }
 void ProjectResource::UnSetAssetBundlePersistent(const std::string& bundleName) {
-  Bundle* bundle = KnownBundle(resourceMgr, bundleName, "SetAssetPersistent error,bundle not found:");
+  Bundle* bundle = KnownBundle(resourceMgr_, bundleName, "SetAssetPersistent error,bundle not found:");
   if (bundle) bundle->BundlePersistent = bundle->AssetPersistent = false;
 }
 void ProjectResource::SetAssetPersistent(const std::string& bundleName) {
-  Bundle* bundle = KnownBundle(resourceMgr, bundleName, "SetAssetPersistent error,bundle not found:");
+  Bundle* bundle = KnownBundle(resourceMgr_, bundleName, "SetAssetPersistent error,bundle not found:");
   if (bundle) bundle->AssetPersistent = true;
 }
 void ProjectResource::ForceGCCache() {
-  resourceMgr.AssetBundleGroup().ForceGCCache();
+  resourceMgr_.AssetBundleGroup().ForceGCCache();
 }
 void ProjectResource::TryGCCache() {
-  resourceMgr.AssetBundleGroup().TryGCCache();
+  resourceMgr_.AssetBundleGroup().TryGCCache();
 }
 std::vector<BundleResource*> ProjectResource::GetAllBundle() {
-  return resourceMgr.GetAllBundle();
+  return resourceMgr_.GetAllBundle();
 }
 int ProjectResource::GetPendingBundleCount() {
-  return resourceMgr.AssetBundleGroup().CacheManager().PendingBundles();
+  return resourceMgr_.AssetBundleGroup().CacheManager().PendingBundles();
 }
 int ProjectResource::MaximalInstantiationPerFrame() {
-  return resourceMgr.AssetBundleGroup().CacheManager().MaximalInstantiationPerFrame;
+  return resourceMgr_.AssetBundleGroup().CacheManager().MaximalInstantiationPerFrame;
 }
 void ProjectResource::MaximalInstantiationPerFrame(int value) {
-  resourceMgr.AssetBundleGroup().CacheManager().MaximalInstantiationPerFrame = value;
+  resourceMgr_.AssetBundleGroup().CacheManager().MaximalInstantiationPerFrame = value;
 }
 int ProjectResource::MaximalLoadingAssetBundles() {
-  return resourceMgr.AssetBundleGroup().CacheManager().MaximalLoadingAssetBundles;
+  return resourceMgr_.AssetBundleGroup().CacheManager().MaximalLoadingAssetBundles;
 }
 void ProjectResource::MaximalLoadingAssetBundles(int value) {
-  resourceMgr.AssetBundleGroup().CacheManager().MaximalLoadingAssetBundles = value;
+  resourceMgr_.AssetBundleGroup().CacheManager().MaximalLoadingAssetBundles = value;
 }
 float ProjectResource::RegularGCFactor() {
-  return resourceMgr.AssetBundleGroup().Cache().RegularGCFactor;
+  return resourceMgr_.AssetBundleGroup().Cache().RegularGCFactor;
 }
 void ProjectResource::RegularGCFactor(float value) {
-  resourceMgr.AssetBundleGroup().Cache().RegularGCFactor = value;
+  resourceMgr_.AssetBundleGroup().Cache().RegularGCFactor = value;
 }
 float ProjectResource::SceneGCFactor() {
-  return resourceMgr.AssetBundleGroup().Cache().SceneGCFactor;
+  return resourceMgr_.AssetBundleGroup().Cache().SceneGCFactor;
 }
 void ProjectResource::SceneGCFactor(float value) {
-  resourceMgr.AssetBundleGroup().Cache().SceneGCFactor = value;
+  resourceMgr_.AssetBundleGroup().Cache().SceneGCFactor = value;
 }
 bool ProjectResource::UseAssetBundleLoadFromFile() {
-  return resourceMgr.UseAssetBundleLoadFromFile;
+  return resourceMgr_.UseAssetBundleLoadFromFile;
 }
 void ProjectResource::UseAssetBundleLoadFromFile(bool value) {
-  resourceMgr.UseAssetBundleLoadFromFile = value;
+  resourceMgr_.UseAssetBundleLoadFromFile = value;
 }
 const std::set<std::string>& ProjectResource::GetCachedAssets() {
-  return resourceMgr.CachedAssets();
+  return resourceMgr_.CachedAssets();
 }
 void ProjectResource::AddCacheAssets(const std::string& name) {
-  resourceMgr.AddCacheAsset(name);
+  resourceMgr_.AddCacheAsset(name);
 }
 void ProjectResource::AddCacheAssetsList(const std::vector<std::string>& names) {
-  for (const std::string& name : names) resourceMgr.AddCacheAsset(name);
+  for (const std::string& name : names) resourceMgr_.AddCacheAsset(name);
 }
 
 // --- Comparison and downloads
 
 bool ProjectResource::CompareWithLevelSmooth(int level, int id, bool total) {
-  resourceMgr.LevelCompare().CompareWithLevelSmooth(level, id, total);
+  resourceMgr_.LevelCompare().CompareWithLevelSmooth(level, id, total);
   return true;
 }
 bool ProjectResource::CompareWithLevel(int level, int id, bool total, bool needLoading, bool fast) {
-  return resourceMgr.LevelCompare().CompareWithLevel(level, id, total, needLoading, fast);
+  return resourceMgr_.LevelCompare().CompareWithLevel(level, id, total, needLoading, fast);
 }
 bool ProjectResource::CompareWithLevel_Confirm(int level, int id, bool total, bool needLoading, bool fast,
                                                Delegate<void(const Value&)> callback, const Value& data) {
-  return resourceMgr.LevelCompare().CompareWithLevel_Confirm(level, id, total, needLoading, fast, std::move(callback),
-                                                             data);
+  return resourceMgr_.LevelCompare().CompareWithLevel_Confirm(level, id, total, needLoading, fast, std::move(callback),
+                                                              data);
 }
 bool ProjectResource::OnlyCompareWithLevel(int level, bool total) {
-  return resourceMgr.LevelCompare().OnlyCompareWithLevel(level, total);
+  return resourceMgr_.LevelCompare().OnlyCompareWithLevel(level, total);
 }
 LoadingData& ProjectResource::GetLoadingData() {
-  return resourceMgr.LoadingData();
+  return resourceMgr_.LoadingData();
 }
 void ProjectResource::SetAbortDownloader() {
-  resourceMgr.LevelCompare().Abort();
+  resourceMgr_.LevelCompare().Abort();
 }
 void ProjectResource::SetPauseDownloader(bool pause) {
-  resourceMgr.DownLoaderMgr().SetPause(pause);
-  resourceMgr.LoadingData().InLoading = pause;
+  resourceMgr_.DownLoaderMgr().SetPause(pause);
+  resourceMgr_.LoadingData().InLoading = pause;
 }
 void ProjectResource::SetLimitDownLoad(int number, float speed) {
   host::LogError("设置下载限速 == {0} == {1}", number, speed);
-  resourceMgr.LevelCompare().limitDownLoadNum = number;
-  resourceMgr.LevelCompare().limitSpeed = speed;
+  resourceMgr_.LevelCompare().limitDownLoadNum = number;
+  resourceMgr_.LevelCompare().limitSpeed = speed;
 }
 bool ProjectResource::IsDownloaderPaused() {
-  return resourceMgr.DownLoaderMgr().IsPaused();
+  return resourceMgr_.DownLoaderMgr().IsPaused();
 }
 const BundleMapItem* ProjectResource::GetBundleMapItem(const std::string& bundleName) {
-  if (!resourceMgr.LevelCompare().Adopted()) return nullptr;
-  return resourceMgr.BundleRename().GetBundleItemFromOriginalName(bundleName);
+  if (!resourceMgr_.LevelCompare().Adopted()) return nullptr;
+  return resourceMgr_.BundleRename().GetBundleItemFromOriginalName(bundleName);
 }
 const OrderedMap<std::string, BundleMapItem>& ProjectResource::GetLBR() {
-  return resourceMgr.LevelCompare().Packaged().bundlemap.BundleMapDict();
+  return resourceMgr_.LevelCompare().Packaged().bundlemap.BundleMapDict();
 }
 bool ProjectResource::InWifi() {
   return EngineDelegateCore::WifiFlag && host::Device().network == host::Network::Local;
 }
 std::vector<int> ProjectResource::GetGlobalLevelLocalSize() {
-  return resourceMgr.LevelCompare().GlobalLevelLocalSize();
+  return resourceMgr_.LevelCompare().GlobalLevelLocalSize();
 }
 int ProjectResource::GetGlobalLocalSize() {
-  return static_cast<int>(std::min<int64_t>(resourceMgr.LevelCompare().GlobalLocalSize() / 1024, INT_MAX));
+  return static_cast<int>(std::min<int64_t>(resourceMgr_.LevelCompare().GlobalLocalSize() / 1024, INT_MAX));
 }
 int64_t ProjectResource::GetGlobalTotalSize() {
-  return resourceMgr.LevelCompare().GlobalTotalSize();
+  return resourceMgr_.LevelCompare().GlobalTotalSize();
 }
 void ProjectResource::SetSmoothTaskNum(int value) {
-  resourceMgr.LevelCompare().SmoothTaskNum = value;
+  resourceMgr_.LevelCompare().SmoothTaskNum = value;
 }
 void ProjectResource::SetUpdateIvl(int frames) {
-  resourceMgr.LevelCompare().UpdateIvl = frames;
+  resourceMgr_.LevelCompare().UpdateIvl = frames;
 }
 
 }  // namespace velmora

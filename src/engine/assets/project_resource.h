@@ -9,10 +9,10 @@ namespace velmora {
 /// component of it that knows. `IProjectResource` tells what they do; here stands what is new.
 class ProjectResource : public IProjectResource {
  public:
-  void Start() { resourceMgr.Start(); }
-  void Update() { resourceMgr.Update(); }
+  void Start() { resourceMgr_.Start(); }
+  void Update() { resourceMgr_.Update(); }
   /// The start-up flow has finished: requests may come.
-  bool IsReady() const { return resourceMgr.HasInitialized; }
+  bool IsReady() const { return resourceMgr_.HasInitialized; }
 
   // Known to callers, with nothing to do.
   void Shutdown() {}
@@ -120,7 +120,7 @@ class ProjectResource : public IProjectResource {
   void IsLoadingAddtiveScene(bool value) override;
 
  private:
-  ResourceMgr& resourceMgr = ResourceMgr::Instance();
+  ResourceMgr& resourceMgr_ = ResourceMgr::Instance();
 };
 
 }  // namespace velmora

@@ -7,39 +7,39 @@
 namespace velmora {
 
 void ResBundleList::RegisterBundleIdx(const std::string& asset, const std::string& bundleName, int size) {
-  Bundle*& record = mDicBundle[bundleName];
-  if (!record) record = mListBundle.emplace_back(std::make_shared<Bundle>(bundleName, size)).get();
+  Bundle*& record = bundlesByName_[bundleName];
+  if (!record) record = bundles_.emplace_back(std::make_shared<Bundle>(bundleName, size)).get();
   record->AddFile(asset);
   ForgetCircles();
 }
 
 void ResBundleList::UnRegisterByBundleName(const std::string& bundleName) {
   ForgetCircles();
-  mDicBundle.erase(bundleName);
-  std::erase_if(mListBundle, [&](const auto& bundle) { return bundle->Name() == bundleName; });
+  bundlesByName_.erase(bundleName);
+  std::erase_if(bundles_, [&](const auto& bundle) { return bundle->Name() == bundleName; });
 }
 
 void ResBundleList::Clear() {
   ForgetCircles();
-  mDicBundle.clear();
-  mListBundle.clear();
+  bundlesByName_.clear();
+  bundles_.clear();
 }
 
 Bundle* ResBundleList::GetBundle(const std::string& name) const {
-  const auto found = mDicBundle.find(name);
-  return found == mDicBundle.end() ? nullptr : found->second;
+  const auto found = bundlesByName_.find(name);
+  return found == bundlesByName_.end() ? nullptr : found->second;
 }
 
 std::vector<Bundle*> ResBundleList::GetBundleByBeginName(const std::string& beginName) const {
   std::vector<Bundle*> matches;
-  for (const auto& bundle : mListBundle) {
+  for (const auto& bundle : bundles_) {
     if (bundle->Name().starts_with(beginName)) matches.push_back(bundle.get());
   }
   return matches;
 }
 
 Bundle* ResBundleList::GetBundleByIndex(int index) const {
-  return index >= 0 && index < GetCount() ? mListBundle[static_cast<size_t>(index)].get() : nullptr;
+  return index >= 0 && index < GetCount() ? bundles_[static_cast<size_t>(index)].get() : nullptr;
 }
 
 bool ResBundleList::NeedEachOther(const std::string& one, const std::string& other) {
@@ -50,17 +50,17 @@ bool ResBundleList::NeedEachOther(const std::string& one, const std::string& oth
 const std::vector<const Bundle*>& ResBundleList::CircleOf(const std::string& name) {
   static const std::vector<const Bundle*> none;
   const Bundle* bundle = GetBundle(name);
-  return bundle ? mCircles[NumberOf(*bundle)] : none;
+  return bundle ? circles_[NumberOf(*bundle)] : none;
 }
 
 size_t ResBundleList::NumberOf(const Bundle& bundle) {
-  if (!mNumbers.contains(&bundle)) FindCircles(bundle);
-  return mNumbers.at(&bundle);
+  if (!numbers_.contains(&bundle)) FindCircles(bundle);
+  return numbers_.at(&bundle);
 }
 
 void ResBundleList::ForgetCircles() {
-  mCircles.clear();
-  mNumbers.clear();
+  circles_.clear();
+  numbers_.clear();
 }
 
 /// Numbers all bundles that `first` leads to: depth first, each once, and without recursion, since chains may be long.
@@ -85,7 +85,7 @@ void ResBundleList::FindCircles(const Bundle& first) {
     if (step.next != step.bundle->DependsOn().end()) {
       const auto& manager = velmora::ResourceMgr::Instance();
       const Bundle* needed = GetBundle(manager.GetBundleOf(*step.next++));
-      if (!needed || mNumbers.contains(needed)) continue;
+      if (!needed || numbers_.contains(needed)) continue;
       if (const auto known = places.find(needed); known != places.end()) {
         step.earliest = std::min(step.earliest, known->second);
       } else {
@@ -98,23 +98,23 @@ void ResBundleList::FindCircles(const Bundle& first) {
     if (!way.empty()) way.back().earliest = std::min(way.back().earliest, done.earliest);
     if (done.earliest < places[done.bundle]) continue;  // an earlier one closes its circle
     const auto circle = open.begin() + static_cast<ptrdiff_t>(done.earliest);
-    for (const Bundle* bundle : mCircles.emplace_back(circle, open.end())) mNumbers[bundle] = mCircles.size() - 1;
+    for (const Bundle* bundle : circles_.emplace_back(circle, open.end())) numbers_[bundle] = circles_.size() - 1;
     open.erase(circle, open.end());
   }
 }
 
 void ResIdxMap::RegResIdx(const std::string& assetname, const std::string& bundlename) {
-  mDicIdx.try_emplace(assetname, bundlename);
+  bundlesByAsset_.try_emplace(assetname, bundlename);
 }
 
 void ResIdxMap::UnRegisterByAssetName(const std::string& assetname) {
-  mDicIdx.erase(assetname);
+  bundlesByAsset_.erase(assetname);
 }
 
 const std::string& ResIdxMap::GetBundleName(const std::string& assetname) const {
   static const std::string none;
-  const auto found = mDicIdx.find(assetname);
-  return found == mDicIdx.end() ? none : found->second;
+  const auto found = bundlesByAsset_.find(assetname);
+  return found == bundlesByAsset_.end() ? none : found->second;
 }
 
 }  // namespace velmora

@@ -22,7 +22,7 @@ class ResBundleList : public ResComponent {
   Bundle* GetBundle(const std::string& name) const;
   /// All whose names begin so.
   std::vector<Bundle*> GetBundleByBeginName(const std::string& beginName) const;
-  int GetCount() const { return static_cast<int>(mListBundle.size()); }
+  int GetCount() const { return static_cast<int>(bundles_.size()); }
   /// None for a place that doesn't exist.
   Bundle* GetBundleByIndex(int index) const;
   /// Each needs the other one, directly or through others.
@@ -35,11 +35,11 @@ class ResBundleList : public ResComponent {
   void FindCircles(const Bundle& first);
   void ForgetCircles();
 
-  std::vector<std::shared_ptr<Bundle>> mListBundle;  // the cache keeps those that it holds
-  std::unordered_map<std::string, Bundle*> mDicBundle;
+  std::vector<std::shared_ptr<Bundle>> bundles_;  // the cache keeps those that it holds
+  std::unordered_map<std::string, Bundle*> bundlesByName_;
   // Found on demand.
-  std::vector<std::vector<const Bundle*>> mCircles;
-  std::unordered_map<const Bundle*, size_t> mNumbers;  // of the bundle's circle
+  std::vector<std::vector<const Bundle*>> circles_;
+  std::unordered_map<const Bundle*, size_t> numbers_;  // of the bundle's circle
 };
 
 /// Which bundle holds an asset. The first registration of an asset wins.
@@ -47,12 +47,12 @@ class ResIdxMap : public ResComponent {
  public:
   void RegResIdx(const std::string& assetname, const std::string& bundlename);
   void UnRegisterByAssetName(const std::string& assetname);
-  void Clear() { mDicIdx.clear(); }
+  void Clear() { bundlesByAsset_.clear(); }
   /// Empty for an unknown asset.
   const std::string& GetBundleName(const std::string& assetname) const;
 
  private:
-  std::unordered_map<std::string, std::string> mDicIdx;
+  std::unordered_map<std::string, std::string> bundlesByAsset_;
 };
 
 }  // namespace velmora

@@ -28,35 +28,35 @@ ResourceMgr& ResourceMgr::Instance() {
 // The order of the components is the order of their updates: what arrives in one is served by the others in the next
 // frame.
 ResourceMgr::ResourceMgr() {
-  dlm = &AddComponent<velmora::DownloaderMgr>();
-  downloadingProgress = &AddComponent<velmora::DownloadingProgress>();
-  loadingProgress = &AddComponent<velmora::LoadingProgress>();
-  abg = &AddComponent<velmora::AssetBundleGroup>();
-  sbg = &AddComponent<velmora::SceneBundleGroup>();
-  wfg = &AddComponent<velmora::WWWFileGroup>();
-  wag = &AddComponent<velmora::WWWAudioGroup>();
-  gsd = &AddComponent<velmora::StringDelegate>();
-  glm = &AddComponent<velmora::LoaderMgr>();
-  rbl = &AddComponent<velmora::ResBundleList>();
-  rim = &AddComponent<velmora::ResIdxMap>();
-  brn = &AddComponent<velmora::BundleRename>();
-  lr = &AddComponent<velmora::LocaleResource>();
-  groups = GetComponents<ResTypeGroup>();
-  levelCompare = std::make_unique<velmora::LevelCompare>(*this);
-  versionCheck = std::make_unique<velmora::VersionCheck>(*this);
-  deCompress = std::make_unique<velmora::DeCompress>();
+  downloaderMgr_ = &AddComponent<velmora::DownloaderMgr>();
+  downloadingProgress_ = &AddComponent<velmora::DownloadingProgress>();
+  loadingProgress_ = &AddComponent<velmora::LoadingProgress>();
+  assetBundleGroup_ = &AddComponent<velmora::AssetBundleGroup>();
+  sceneBundleGroup_ = &AddComponent<velmora::SceneBundleGroup>();
+  wwwFileGroup_ = &AddComponent<velmora::WWWFileGroup>();
+  wwwAudioGroup_ = &AddComponent<velmora::WWWAudioGroup>();
+  stringDelegate_ = &AddComponent<velmora::StringDelegate>();
+  loaderMgr_ = &AddComponent<velmora::LoaderMgr>();
+  resBundleList_ = &AddComponent<velmora::ResBundleList>();
+  resIdxMap_ = &AddComponent<velmora::ResIdxMap>();
+  bundleRename_ = &AddComponent<velmora::BundleRename>();
+  localeResource_ = &AddComponent<velmora::LocaleResource>();
+  groups_ = GetComponents<ResTypeGroup>();
+  levelCompare_ = std::make_unique<velmora::LevelCompare>(*this);
+  versionCheck_ = std::make_unique<velmora::VersionCheck>(*this);
+  deCompress_ = std::make_unique<velmora::DeCompress>();
 }
 
 ResourceMgr::~ResourceMgr() = default;
 
 void ResourceMgr::Start() {
-  versionCheck->initialize();
+  versionCheck_->initialize();
 }
 
 void ResourceMgr::Update() {
   ComponentObject::Update();
-  versionCheck->Update();
-  levelCompare->Update();
+  versionCheck_->Update();
+  levelCompare_->Update();
 }
 
 void ResourceMgr::OnLeaveScene() {
@@ -71,18 +71,18 @@ void ResourceMgr::OnLeaveScene() {
 }
 
 bool ResourceMgr::IsLoadingScene() const {
-  return sbg->IsLoading();
+  return sceneBundleGroup_->IsLoading();
 }
 
 void ResourceMgr::ReleaseAsset(const std::string& name, const Ref<host::Object>& object) {
-  for (ResTypeGroup* group : groups) {
+  for (ResTypeGroup* group : groups_) {
     if (group->ReleaseAssetReference(name, object)) return;
   }
   host::Destroy(object);
 }
 
 void ResourceMgr::RemoveAsset(const std::string& name, bool force) {
-  for (ResTypeGroup* group : groups) {
+  for (ResTypeGroup* group : groups_) {
     if (group->RemoveAsset(name, force)) return;
   }
 }
@@ -93,57 +93,58 @@ void ResourceMgr::ReleaseAndRemoveAsset(const std::string& name, const Ref<host:
 }
 
 void ResourceMgr::RemoveAllAsset() {
-  for (ResTypeGroup* group : groups) group->RemoveAllAsset(false);
+  for (ResTypeGroup* group : groups_) group->RemoveAllAsset(false);
 }
 
 void ResourceMgr::ForceReleaseAllAsset() {
-  for (ResTypeGroup* group : groups) group->ForceReleaseAll();
+  for (ResTypeGroup* group : groups_) group->ForceReleaseAll();
 }
 
 void ResourceMgr::SetAssetReleasePriority(const std::string& name, int priority, const Ref<host::Object>& object) {
-  for (ResTypeGroup* group : groups) group->SetAssetReleasePriority(name, priority, object);
+  for (ResTypeGroup* group : groups_) group->SetAssetReleasePriority(name, priority, object);
 }
 
 void ResourceMgr::ReleaseAssetCallback(const std::string& name, const AssetCallback& callback) {
-  abg->ReleaseAssetCallback(name, callback);
+  assetBundleGroup_->ReleaseAssetCallback(name, callback);
 }
 
 bool ResourceMgr::IsResCached(const std::string& name) const {
-  return std::any_of(groups.begin(), groups.end(), [&](const ResTypeGroup* group) { return group->IsResCached(name); });
+  return std::any_of(groups_.begin(), groups_.end(),
+                     [&](const ResTypeGroup* group) { return group->IsResCached(name); });
 }
 
 bool ResourceMgr::IsBundleCached(const std::string& bundleName) const {
-  return abg->IsBundleCached(bundleName);
+  return assetBundleGroup_->IsBundleCached(bundleName);
 }
 
 void ResourceMgr::CacheSceneBundleDependency(Bundle& bundle) {
-  abg->CacheSceneBundleDependency(bundle);
+  assetBundleGroup_->CacheSceneBundleDependency(bundle);
 }
 
 std::vector<BundleResource*> ResourceMgr::GetAllBundle() const {
   std::vector<BundleResource*> all;
-  for (const auto& [name, bundle] : abg->Cache().CachedBundles()) all.push_back(bundle.get());
+  for (const auto& [name, bundle] : assetBundleGroup_->Cache().CachedBundles()) all.push_back(bundle.get());
   return all;
 }
 
 void ResourceMgr::RegisterBundleIdx(const std::string& assetName, const std::string& bundleName, int size) {
-  rbl->RegisterBundleIdx(assetName, bundleName, size);
-  rim->RegResIdx(assetName, bundleName);
+  resBundleList_->RegisterBundleIdx(assetName, bundleName, size);
+  resIdxMap_->RegResIdx(assetName, bundleName);
 }
 
 void ResourceMgr::UnRegisterIdxByBundleName(const std::string& bundleName) {
-  if (const Bundle* bundle = rbl->GetBundle(bundleName)) {
-    for (const std::string& asset : bundle->Files()) rim->UnRegisterByAssetName(asset);
+  if (const Bundle* bundle = resBundleList_->GetBundle(bundleName)) {
+    for (const std::string& asset : bundle->Files()) resIdxMap_->UnRegisterByAssetName(asset);
   }
-  rbl->UnRegisterByBundleName(bundleName);
+  resBundleList_->UnRegisterByBundleName(bundleName);
 }
 
 Bundle* ResourceMgr::GetBundle(const std::string& bundleName) const {
-  return rbl->GetBundle(bundleName);
+  return resBundleList_->GetBundle(bundleName);
 }
 
 const std::string& ResourceMgr::GetBundleName(const std::string& assetName) const {
-  return rim->GetBundleName(assetName);
+  return resIdxMap_->GetBundleName(assetName);
 }
 
 const std::string& ResourceMgr::GetBundleOf(const std::string& name) const {
@@ -152,12 +153,12 @@ const std::string& ResourceMgr::GetBundleOf(const std::string& name) const {
 }
 
 std::vector<Bundle*> ResourceMgr::GetBundleByBeginName(const std::string& beginName) const {
-  return rbl->GetBundleByBeginName(beginName);
+  return resBundleList_->GetBundleByBeginName(beginName);
 }
 
 std::shared_ptr<Resource> ResourceMgr::GetDownloadResource(const std::string& bundleName) const {
-  const std::shared_ptr<Resource> fetch = abg->GetDownloadResource(bundleName);
-  return fetch ? fetch : sbg->GetDownloadResource(bundleName);
+  const std::shared_ptr<Resource> fetch = assetBundleGroup_->GetDownloadResource(bundleName);
+  return fetch ? fetch : sceneBundleGroup_->GetDownloadResource(bundleName);
 }
 
 std::shared_ptr<Resource> ResourceMgr::GetDownloadResourceByAssetName(const std::string& assetName) const {

@@ -85,30 +85,30 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
   std::shared_ptr<Resource> GetDownloadResourceByAssetName(const std::string& assetName) const;
 
   /// Names that the game asks to keep cached.
-  const std::set<std::string>& CachedAssets() const { return cachedAssets; }
-  void AddCacheAsset(const std::string& assetName) { cachedAssets.insert(assetName); }
-  velmora::LoadingData& LoadingData() { return loadingData; }
+  const std::set<std::string>& CachedAssets() const { return cachedAssets_; }
+  void AddCacheAsset(const std::string& assetName) { cachedAssets_.insert(assetName); }
+  velmora::LoadingData& LoadingData() { return loadingData_; }
 
   // What it is made of; all there from the beginning.
-  velmora::DownloaderMgr& DownLoaderMgr() const { return *dlm; }
-  velmora::DownloadingProgress& DownloadingProgress() const { return *downloadingProgress; }
-  velmora::LoadingProgress& LoadingProgress() const { return *loadingProgress; }
-  velmora::AssetBundleGroup& AssetBundleGroup() const { return *abg; }
-  velmora::SceneBundleGroup& SceneBundleGroup() const { return *sbg; }
-  velmora::WWWFileGroup& WWWFileGroup() const { return *wfg; }
-  velmora::WWWAudioGroup& WWWAudioGroup() const { return *wag; }
-  velmora::StringDelegate& StringDelegate() const { return *gsd; }
-  velmora::LoaderMgr& LoaderMgr() const { return *glm; }
-  velmora::ResBundleList& ResBundleList() const { return *rbl; }
-  velmora::ResIdxMap& ResIdxMap() const { return *rim; }
+  velmora::DownloaderMgr& DownLoaderMgr() const { return *downloaderMgr_; }
+  velmora::DownloadingProgress& DownloadingProgress() const { return *downloadingProgress_; }
+  velmora::LoadingProgress& LoadingProgress() const { return *loadingProgress_; }
+  velmora::AssetBundleGroup& AssetBundleGroup() const { return *assetBundleGroup_; }
+  velmora::SceneBundleGroup& SceneBundleGroup() const { return *sceneBundleGroup_; }
+  velmora::WWWFileGroup& WWWFileGroup() const { return *wwwFileGroup_; }
+  velmora::WWWAudioGroup& WWWAudioGroup() const { return *wwwAudioGroup_; }
+  velmora::StringDelegate& StringDelegate() const { return *stringDelegate_; }
+  velmora::LoaderMgr& LoaderMgr() const { return *loaderMgr_; }
+  velmora::ResBundleList& ResBundleList() const { return *resBundleList_; }
+  velmora::ResIdxMap& ResIdxMap() const { return *resIdxMap_; }
   /// The bundle map in use: the server's, or without one the packaged map. `LevelCompare::Packaged` is always the
   /// latter.
-  velmora::BundleRename& BundleRename() const { return *brn; }
-  velmora::LocaleResource& LocaleResource() const { return *lr; }
-  velmora::NativeBundles& NativeBundles() { return nativeBundles; }
-  velmora::LevelCompare& LevelCompare() const { return *levelCompare; }
-  velmora::VersionCheck& VersionCheck() const { return *versionCheck; }
-  velmora::DeCompress& DeCompress() const { return *deCompress; }
+  velmora::BundleRename& BundleRename() const { return *bundleRename_; }
+  velmora::LocaleResource& LocaleResource() const { return *localeResource_; }
+  velmora::NativeBundles& NativeBundles() { return nativeBundles_; }
+  velmora::LevelCompare& LevelCompare() const { return *levelCompare_; }
+  velmora::VersionCheck& VersionCheck() const { return *versionCheck_; }
+  velmora::DeCompress& DeCompress() const { return *deCompress_; }
 
   /// The start-up flow has finished: requests may come. Nothing else sets the flag.
   void Ready() { HasInitialized = true; }
@@ -126,26 +126,26 @@ class ResourceMgr : public Engine::Implement::ComponentObject {
  private:
   ResourceMgr();
 
-  std::set<std::string> cachedAssets;
-  velmora::LoadingData loadingData;
-  velmora::DownloaderMgr* dlm;
-  velmora::DownloadingProgress* downloadingProgress;
-  velmora::LoadingProgress* loadingProgress;
-  velmora::AssetBundleGroup* abg;
-  velmora::SceneBundleGroup* sbg;
-  velmora::WWWFileGroup* wfg;
-  velmora::WWWAudioGroup* wag;
-  velmora::StringDelegate* gsd;
-  velmora::LoaderMgr* glm;
-  velmora::ResBundleList* rbl;
-  velmora::ResIdxMap* rim;
-  velmora::BundleRename* brn;
-  velmora::LocaleResource* lr;
-  std::vector<ResTypeGroup*> groups;  // those of the components that hold assets
-  velmora::NativeBundles nativeBundles;
-  std::unique_ptr<velmora::LevelCompare> levelCompare;
-  std::unique_ptr<velmora::VersionCheck> versionCheck;
-  std::unique_ptr<velmora::DeCompress> deCompress;
+  std::set<std::string> cachedAssets_;
+  velmora::LoadingData loadingData_;
+  velmora::DownloaderMgr* downloaderMgr_;
+  velmora::DownloadingProgress* downloadingProgress_;
+  velmora::LoadingProgress* loadingProgress_;
+  velmora::AssetBundleGroup* assetBundleGroup_;
+  velmora::SceneBundleGroup* sceneBundleGroup_;
+  velmora::WWWFileGroup* wwwFileGroup_;
+  velmora::WWWAudioGroup* wwwAudioGroup_;
+  velmora::StringDelegate* stringDelegate_;
+  velmora::LoaderMgr* loaderMgr_;
+  velmora::ResBundleList* resBundleList_;
+  velmora::ResIdxMap* resIdxMap_;
+  velmora::BundleRename* bundleRename_;
+  velmora::LocaleResource* localeResource_;
+  std::vector<ResTypeGroup*> groups_;  // those of the components that hold assets
+  velmora::NativeBundles nativeBundles_;
+  std::unique_ptr<velmora::LevelCompare> levelCompare_;
+  std::unique_ptr<velmora::VersionCheck> versionCheck_;
+  std::unique_ptr<velmora::DeCompress> deCompress_;
 };
 
 }  // namespace velmora

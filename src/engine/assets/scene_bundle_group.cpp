@@ -36,25 +36,26 @@ void SceneBundleGroup::GetScene(const std::string& name, const Delegate<void()>&
   const std::string bundleName = FindBundle(name);
   if (bundleName.empty()) return;
 
-  ++request;
-  current.Cancel();
+  ++requestNumber_;
+  currentLoad_.Cancel();
   AssetBundleGroup& bundles = ResourceMgr::Instance().AssetBundleGroup();
-  if ((bundles.HasCached(bundleName) || RootCore::IsResEditor()) && LowerCase(name) != LowerCase(mCurScene)) {
+  if ((bundles.HasCached(bundleName) || RootCore::IsResEditor()) && LowerCase(name) != LowerCase(wantedScene_)) {
     MarkSceneBundle(bundleName);
     LoadScene(name, isAdditive);
     callBack();
     return;
   }
-  mCurScene = name;
+  wantedScene_ = name;
   LogError("scenelog 02 Preload scene Bundle:{0}", bundleName);
-  const auto arrived = [=, this, asked = request](const std::string& bundleName, const Ref<host::Bundle>& bundle) {
+  const auto arrived = [=, this, asked = requestNumber_](const std::string& bundleName,
+                                                         const Ref<host::Bundle>& bundle) {
     if (!bundle) {
       Logger::GetFile(LogFile::Res).LogError(bundleName + " assetBundel == null");
       return LogError("{0} assetBundel == null", bundleName);
     }
     MarkSceneBundle(bundleName);
-    LogError("scenelog 04: OnLoadAssetBundle:{0}_{1}", GetSceneName(bundleName), mCurScene);
-    if (asked != request) return;  // another scene is wanted by now
+    LogError("scenelog 04: OnLoadAssetBundle:{0}_{1}", GetSceneName(bundleName), wantedScene_);
+    if (asked != requestNumber_) return;  // another scene is wanted by now
     host::Safely(callBack);
     LoadScene(name, isAdditive);
   };
@@ -75,25 +76,25 @@ std::string SceneBundleGroup::FindBundle(const std::string& scene) {
 }
 
 void SceneBundleGroup::LoadScene(const std::string& name, bool isAdditive) {
-  mCurScene = name;
-  isBeside = isAdditive;
-  current =
-      isBeside ? RootCore::MSystem()->BeginLoadSceneAsync(name) : host::Scenes().Load(name, host::LoadMode::Single);
-  if (!current) LogError("can not load scene: {0}", name);
+  wantedScene_ = name;
+  isBeside_ = isAdditive;
+  currentLoad_ =
+      isBeside_ ? RootCore::MSystem()->BeginLoadSceneAsync(name) : host::Scenes().Load(name, host::LoadMode::Single);
+  if (!currentLoad_) LogError("can not load scene: {0}", name);
 }
 
 // --- On top of the level
 
 void SceneBundleGroup::GetAdditiveScene(const std::string& name, const Delegate<void()>& callBack) {
-  const auto known = std::find_if(onTop.begin(), onTop.end(),
+  const auto known = std::find_if(onTop_.begin(), onTop_.end(),
                                   [&](const OnTop& scene) { return scene.name == name && !scene.IsOver(); });
-  if (known != onTop.end()) {
+  if (known != onTop_.end()) {
     known->callbacks.push_back(callBack);
     return;
   }
   const std::string bundleName = FindBundle(name);
   if (bundleName.empty()) return;
-  onTop.push_back({name, host::Scenes().Active(), {callBack}, {}});
+  onTop_.push_back({name, host::Scenes().Active(), {callBack}, {}});
   const auto arrived = [this, name](const std::string& bundleName, const Ref<host::Bundle>& bundle) {
     OnLoadBundleOnTop(name, bundleName, bundle);
   };
@@ -103,28 +104,28 @@ void SceneBundleGroup::GetAdditiveScene(const std::string& name, const Delegate<
 
 void SceneBundleGroup::OnLoadBundleOnTop(const std::string& scene, const std::string& bundleName,
                                          const Ref<host::Bundle>& bundle) {
-  const auto waiting = std::find_if(onTop.begin(), onTop.end(), [&](const OnTop& other) {
+  const auto waiting = std::find_if(onTop_.begin(), onTop_.end(), [&](const OnTop& other) {
     return other.name == scene && !other.load && !other.IsOver();
   });
-  if (waiting == onTop.end()) return;
+  if (waiting == onTop_.end()) return;
   MarkSceneBundle(bundleName);
   if (bundle) waiting->load = host::Scenes().Load(scene, host::LoadMode::Additive);
   if (waiting->load) return;
   LogError("can not load scene: {0}", scene);
-  onTop.erase(waiting);
+  onTop_.erase(waiting);
 }
 
 void SceneBundleGroup::Update() {
-  std::erase_if(onTop, [](const OnTop& scene) { return scene.IsOver(); });
-  for (size_t i = 0; i < onTop.size(); ++i) {
-    if (!onTop[i].load.Done()) continue;
-    const auto callbacks = std::exchange(onTop[i].callbacks, {});  // they may change the list
+  std::erase_if(onTop_, [](const OnTop& scene) { return scene.IsOver(); });
+  for (size_t i = 0; i < onTop_.size(); ++i) {
+    if (!onTop_[i].load.Done()) continue;
+    const auto callbacks = std::exchange(onTop_[i].callbacks, {});  // they may change the list
     for (const Delegate<void()>& callback : callbacks) host::Safely(callback);
   }
 }
 
 void SceneBundleGroup::UnLoadAdditiveScene(const std::string& name) {
-  std::erase_if(onTop, [&](OnTop& scene) {
+  std::erase_if(onTop_, [&](OnTop& scene) {
     if (scene.name == name) scene.load.Cancel();
     return scene.name == name;
   });
@@ -132,7 +133,7 @@ void SceneBundleGroup::UnLoadAdditiveScene(const std::string& name) {
 }
 
 void SceneBundleGroup::OnLeaveScene() {
-  std::erase_if(onTop, [](OnTop& scene) {
+  std::erase_if(onTop_, [](OnTop& scene) {
     scene.load.Cancel();
     return !scene.load.Made();
   });

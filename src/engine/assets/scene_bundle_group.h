@@ -22,7 +22,7 @@ class SceneBundleGroup : public ResTypeGroup {
   /// Empty when no bundle holds the scene.
   static std::string BundleOf(const std::string& scene);
   /// A single-mode load is under way.
-  bool IsLoading() const { return !isBeside && current.Waiting(); }
+  bool IsLoading() const { return !isBeside_ && currentLoad_.Waiting(); }
 
   void Update() override;
   /// Takes back the requests for scenes on top. Those that are there go with their level.
@@ -46,11 +46,11 @@ class SceneBundleGroup : public ResTypeGroup {
   void OnLoadBundleOnTop(const std::string& scene, const std::string& bundleName, const Ref<host::Bundle>& bundle);
   void LoadScene(const std::string& name, bool isAdditive);
 
-  std::string mCurScene;    // the level that was asked for last
-  int request = 0;          // its number: an answer to an earlier request is out of date
-  host::LevelLoad current;  // the last load of a level that has begun
-  bool isBeside = false;    // it goes on beside the present level, which the engine root replaces
-  std::vector<OnTop> onTop;
+  std::string wantedScene_;      // the level that was asked for last
+  int requestNumber_ = 0;        // its number: an answer to an earlier request is out of date
+  host::LevelLoad currentLoad_;  // the last load of a level that has begun
+  bool isBeside_ = false;        // it goes on beside the present level, which the engine root replaces
+  std::vector<OnTop> onTop_;
 };
 
 }  // namespace velmora

@@ -8,11 +8,11 @@
 namespace velmora {
 
 void StringDelegate::GetString(const std::string& name, const TextCallback& callback) {
-  if (const auto known = mStringDic.find(name); known != mStringDic.end()) {
+  if (const auto known = texts_.find(name); known != texts_.end()) {
     callback(name, std::string(known->second));  // the callback may leave the scene
     return;
   }
-  if (callback) mTxtHandlerDic[name].push_back(callback);
+  if (callback) waiting_[name].push_back(callback);
   const auto missing = Delegate<void()>::While(this, [this, name] { OnGetAsset(name, {}); });
   ResourceMgr::Instance().AssetBundleGroup().GetAsset(name, Bind<&StringDelegate::OnGetAsset>(this),
                                                       LoadPriority::Default, missing);
@@ -21,8 +21,8 @@ void StringDelegate::GetString(const std::string& name, const TextCallback& call
 void StringDelegate::OnGetAsset(const std::string& name, Ref<host::Object> asset) {
   const Ref<host::TextAsset> file = asset.As<host::TextAsset>();
   const std::string text = file ? file->Text() : "";
-  if (file) mStringDic[name] = text;
-  if (const auto waiting = mTxtHandlerDic.extract(name)) {
+  if (file) texts_[name] = text;
+  if (const auto waiting = waiting_.extract(name)) {
     for (const TextCallback& handler : waiting.mapped()) host::Safely(handler, name, text);
   }
   ResourceMgr::Instance().ReleaseAsset(name, asset);

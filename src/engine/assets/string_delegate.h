@@ -14,13 +14,13 @@ class StringDelegate : public ResComponent {
  public:
   /// Answers at once when the text is known. A missing asset, or one that is no text, gives an empty one.
   void GetString(const std::string& name, const TextCallback& callback = {});
-  void OnLeaveScene() override { mStringDic.clear(); }
+  void OnLeaveScene() override { texts_.clear(); }
 
  private:
   void OnGetAsset(const std::string& name, Ref<host::Object> asset);
 
-  std::unordered_map<std::string, std::string> mStringDic;
-  std::unordered_map<std::string, std::vector<TextCallback>> mTxtHandlerDic;
+  std::unordered_map<std::string, std::string> texts_;
+  std::unordered_map<std::string, std::vector<TextCallback>> waiting_;
 };
 
 }  // namespace velmora

@@ -7,8 +7,8 @@
 namespace velmora {
 
 void AudioClipLoader::Created() {
-  if (!mAudioSource) mAudioSource = Self().Add<host::AudioSource>();
-  AudioClipLoaderCache::RegistFast(*mAudioSource, this);
+  if (!audioSource_) audioSource_ = Self().Add<host::AudioSource>();
+  AudioClipLoaderCache::RegistFast(*audioSource_, this);
 }
 
 void AudioClipLoader::Removed() {
@@ -17,19 +17,19 @@ void AudioClipLoader::Removed() {
 }
 
 void AudioClipLoader::LoadSound() {
-  if (ResName.empty() || !mAudioSource) return;
-  loan.Request(ResName, Bind<&AudioClipLoader::OnLoadSound>(this), LoadPriority::PostLoad);
+  if (ResName.empty() || !audioSource_) return;
+  loan_.Request(ResName, Bind<&AudioClipLoader::OnLoadSound>(this), LoadPriority::PostLoad);
 }
 
 void AudioClipLoader::OnLoadSound(Ref<host::Object> asset) {
-  if (!mAudioSource) return host::DestroyNow(this);
-  mAudioSource->clip = asset.As<host::AudioClip>();
-  if (mAudioSource->playAtStart && Running()) mAudioSource->Play();
+  if (!audioSource_) return host::DestroyNow(this);
+  audioSource_->clip = asset.As<host::AudioClip>();
+  if (audioSource_->playAtStart && Running()) audioSource_->Play();
 }
 
 void AudioClipLoader::Reset() {
-  if (mAudioSource) mAudioSource->clip = nullptr;
-  loan.GiveBack();
+  if (audioSource_) audioSource_->clip = nullptr;
+  loan_.GiveBack();
 }
 
 Ref<AudioClipLoader> AudioClipLoaderCache::GetFree(Ref<host::Node> obj) {
@@ -37,8 +37,8 @@ Ref<AudioClipLoader> AudioClipLoaderCache::GetFree(Ref<host::Node> obj) {
     host::LogError("GetFree:");
     return {};
   }
-  const auto idle = glCache.find(obj->Id());
-  if (idle != glCache.end() && !idle->second.empty()) {
+  const auto idle = idleLoaders_.find(obj->Id());
+  if (idle != idleLoaders_.end() && !idle->second.empty()) {
     const Ref<AudioClipLoader> loader = idle->second.back();
     idle->second.pop_back();
     if (loader && loader->AudioSource()) {
@@ -52,7 +52,7 @@ Ref<AudioClipLoader> AudioClipLoaderCache::GetFree(Ref<host::Node> obj) {
 
 void AudioClipLoaderCache::Free(Ref<AudioClipLoader> loader) {
   if (!loader) return;
-  auto& idle = glCache[loader->Self().Id()];
+  auto& idle = idleLoaders_[loader->Self().Id()];
   if (std::find(idle.begin(), idle.end(), loader) != idle.end()) return;
   loader->Reset();
   loader->Enabled(false);
@@ -62,8 +62,8 @@ void AudioClipLoaderCache::Free(Ref<AudioClipLoader> loader) {
 
 void AudioClipLoaderCache::Free(Ref<host::AudioSource> source) {
   if (!source) return;
-  const auto known = glFast.find(source->Id());
-  if (known == glFast.end()) {
+  const auto known = loadersBySource_.find(source->Id());
+  if (known == loadersBySource_.end()) {
     host::Destroy(source);
   } else {
     Free(known->second);
@@ -71,21 +71,21 @@ void AudioClipLoaderCache::Free(Ref<host::AudioSource> source) {
 }
 
 void AudioClipLoaderCache::RegistFast(const host::AudioSource& source, Ref<AudioClipLoader> loader) {
-  glFast.try_emplace(source.Id(), loader);
+  loadersBySource_.try_emplace(source.Id(), loader);
 }
 
 void AudioClipLoaderCache::Clear(AudioClipLoader& loader) {
   // References to the loader read as none by now, and so does its own to its source.
-  std::erase_if(glFast, [](const auto& entry) { return !entry.second; });
-  const auto idle = glCache.find(loader.Self().Id());
-  if (idle == glCache.end()) return;
+  std::erase_if(loadersBySource_, [](const auto& entry) { return !entry.second; });
+  const auto idle = idleLoaders_.find(loader.Self().Id());
+  if (idle == idleLoaders_.end()) return;
   std::erase_if(idle->second, [](const Ref<AudioClipLoader>& other) { return !other; });
-  if (idle->second.empty()) glCache.erase(idle);
+  if (idle->second.empty()) idleLoaders_.erase(idle);
 }
 
 void AudioClipLoaderCache::ClearAll() {
-  glCache.clear();
-  glFast.clear();
+  idleLoaders_.clear();
+  loadersBySource_.clear();
 }
 
 }  // namespace velmora

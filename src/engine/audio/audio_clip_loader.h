@@ -15,7 +15,7 @@ class AudioClipLoader : public host::Component {
  public:
   std::string ResName;  // of the clip; `LoadSound` reads it
   /// None when somebody has destroyed it.
-  Ref<host::AudioSource> AudioSource() const { return mAudioSource; }
+  Ref<host::AudioSource> AudioSource() const { return audioSource_; }
 
   /// Asks for the clip in place of the one before. The source plays when it comes, and stays silent when there is none.
   void LoadSound();
@@ -28,8 +28,8 @@ class AudioClipLoader : public host::Component {
  private:
   void OnLoadSound(Ref<host::Object> asset);
 
-  Ref<host::AudioSource> mAudioSource;
-  AssetLoan loan;  // the clip
+  Ref<host::AudioSource> audioSource_;
+  AssetLoan loan_;  // the clip
 };
 
 /// Keeps the idle loaders of each node for reuse.
@@ -50,8 +50,8 @@ class AudioClipLoaderCache {
 
  private:
   // By the ids of nodes and sources, which outlive them.
-  static inline std::map<uint64_t, std::vector<Ref<AudioClipLoader>>> glCache;
-  static inline std::map<uint64_t, Ref<AudioClipLoader>> glFast;
+  static inline std::map<uint64_t, std::vector<Ref<AudioClipLoader>>> idleLoaders_;
+  static inline std::map<uint64_t, Ref<AudioClipLoader>> loadersBySource_;
 };
 
 }  // namespace velmora

@@ -57,29 +57,29 @@ Ref<host::AudioSource> AudioMgr::AddSound(const PlayAudioInfo& info) {
   if (info.Loop) {
     if (!IsMute && !info.NotFade) FadeIn(source);
   } else if (info.RemoveAtEnd) {
-    autoDestoryAudios.push_back({source});
+    oneShots_.push_back({source});
   }
   return source;
 }
 
 void AudioMgr::RemoveSound(Ref<host::AudioSource> aus, bool needFade) {
   if (!aus) return;
-  std::erase_if(autoDestoryAudios, [&aus](const OneShot& sound) { return sound.source == aus; });
+  std::erase_if(oneShots_, [&aus](const OneShot& sound) { return sound.source == aus; });
   if (needFade && aus->loop && aus->Playing()) return FadeOut(aus, true);
   AudioClipLoaderCache::Free(aus);
-  std::erase_if(needFadeAudios, [&aus](const Fade& fade) { return fade.source == aus; });
+  std::erase_if(fades_, [&aus](const Fade& fade) { return fade.source == aus; });
 }
 
 void AudioMgr::Update(float dt) {
   // Removing a sound changes these lists: collect first.
   std::vector<Ref<host::AudioSource>> over;
-  std::erase_if(autoDestoryAudios, [&](OneShot& sound) {
+  std::erase_if(oneShots_, [&](OneShot& sound) {
     if (!sound.source || OneShotGoesOn(sound, dt)) return !sound.source;
     over.push_back(sound.source);
     return true;
   });
   for (const auto& source : std::exchange(over, {})) RemoveSound(source, true);
-  std::erase_if(needFadeAudios, [&](Fade& fade) {
+  std::erase_if(fades_, [&](Fade& fade) {
     if (!fade.source || FadeGoesOn(fade, dt)) return !fade.source;
     if (fade.removeAtEnd || !fade.source->clip) over.push_back(fade.source);
     return true;
@@ -101,23 +101,23 @@ bool AudioMgr::OneShotGoesOn(OneShot& sound, float dt) {
 // --- Fades
 
 AudioMgr::Fade* AudioMgr::FadeOf(const Ref<host::AudioSource>& source) {
-  const auto found = std::find_if(needFadeAudios.begin(), needFadeAudios.end(),
-                                  [&source](const Fade& fade) { return fade.source == source; });
-  return found != needFadeAudios.end() ? &*found : nullptr;
+  const auto found =
+      std::find_if(fades_.begin(), fades_.end(), [&source](const Fade& fade) { return fade.source == source; });
+  return found != fades_.end() ? &*found : nullptr;
 }
 
 void AudioMgr::FadeIn(const Ref<host::AudioSource>& source) {
   if (Fade* fade = FadeOf(source)) {
     fade->in = true;
   } else {
-    needFadeAudios.push_back({source, source->volume, 0, true});
+    fades_.push_back({source, source->volume, 0, true});
     source->volume = 0;
   }
 }
 
 void AudioMgr::FadeOut(const Ref<host::AudioSource>& source, bool removeAtEnd) {
   Fade* fade = FadeOf(source);
-  if (!fade) fade = &needFadeAudios.emplace_back(Fade{source, source->volume, Settings::VolumeDuration, false});
+  if (!fade) fade = &fades_.emplace_back(Fade{source, source->volume, Settings::VolumeDuration, false});
   fade->in = false;
   fade->removeAtEnd |= removeAtEnd;
 }

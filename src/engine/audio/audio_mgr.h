@@ -89,8 +89,8 @@ class AudioMgr : public IAudioMgr {
   bool OneShotGoesOn(OneShot& sound, float dt);
   bool FadeGoesOn(Fade& fade, float dt);
 
-  std::vector<OneShot> autoDestoryAudios;
-  std::vector<Fade> needFadeAudios;  // one for each source
+  std::vector<OneShot> oneShots_;
+  std::vector<Fade> fades_;  // one for each source
 };
 
 }  // namespace velmora

@@ -19,52 +19,52 @@ bool IsTemplate(const Ref<host::Object>& object) {
 }  // namespace
 
 Asset::Asset(Ref<host::Object> object, std::string name, std::string bundleName)
-    : mName(std::move(name)), mBundleName(std::move(bundleName)), _assetObj(std::move(object)) {}
+    : name_(std::move(name)), bundleName_(std::move(bundleName)), object_(std::move(object)) {}
 
 Ref<host::Object> Asset::GetAsset(bool& fromPool) {
   fromPool = false;
   if (!AssetValid()) return {};
-  ++mReference;
-  while (objectPool.Count() > 0) {
-    Ref<host::Object> spare = objectPool.Alloc();
+  ++referenceCount_;
+  while (objectPool_.Count() > 0) {
+    Ref<host::Object> spare = objectPool_.Alloc();
     if (!spare) continue;  // it went with its level
     fromPool = true;
     if (const Ref<host::Node> node = spare.As<host::Node>()) {
-      node->Renew(*_assetObj.As<host::Node>());
+      node->Renew(*object_.As<host::Node>());
       node->Active(true);
     }
     return spare;
   }
-  return InstanceAsset(_assetObj);
+  return InstanceAsset(object_);
 }
 
 bool Asset::GetAsset(const AssetCallback& callback) {
   bool fromPool = false;
   const Ref<host::Object> object = GetAsset(fromPool);
-  callback(mName, object);
+  callback(name_, object);
   return fromPool;
 }
 
 void Asset::ReleaseAssetReference(const Ref<host::Object>& object) {
   if (!object) return;
-  if (mReference <= 0) {
+  if (referenceCount_ <= 0) {
     if (NeedInstance()) host::Destroy(object);
     return;
   }
-  --mReference;
+  --referenceCount_;
   if (const Ref<host::Node> node = object.As<host::Node>()) {
     node->Active(false);
     node->Parent({});
   }
-  if (NeedInstance() && !objectPool.Free(object)) host::Destroy(object);
+  if (NeedInstance() && !objectPool_.Free(object)) host::Destroy(object);
 }
 
 bool Asset::GetNeedInstance(const Ref<host::Object>& object) {
-  if (object && !needInstanceGet) {
-    needInstanceGet = true;
-    needInstance = IsTemplate(object);
+  if (object && !isDecided_) {
+    isDecided_ = true;
+    needsInstance_ = IsTemplate(object);
   }
-  return object && needInstance;
+  return object && needsInstance_;
 }
 
 bool Asset::IsNeedInstance(const Ref<host::Object>& object, const std::string& name) {
@@ -77,22 +77,22 @@ Ref<host::Object> Asset::InstanceAsset(const Ref<host::Object>& object) {
 
 bool Asset::CanRelease(bool onLevel) {
   if (!AssetValid()) return true;
-  if (!std::exchange(gotConfig, true) && ResourceMgr::Instance().CachedAssets().contains(mName)) return false;
-  if (_assetObj.As<host::Font>()) return false;
-  const bool loadingPicture = _assetObj.As<host::Picture>() && _assetObj->Name().starts_with("Loading");
+  if (!std::exchange(hasAskedConfig_, true) && ResourceMgr::Instance().CachedAssets().contains(name_)) return false;
+  if (object_.As<host::Font>()) return false;
+  const bool loadingPicture = object_.As<host::Picture>() && object_->Name().starts_with("Loading");
   return (onLevel && !loadingPicture) || HasNoReference();
 }
 
 void Asset::ReleaseRedudantAsset(bool releaseAll) {
-  while (objectPool.Count() > (releaseAll ? 0 : OptimalCacheSize)) host::Destroy(objectPool.Alloc());
+  while (objectPool_.Count() > (releaseAll ? 0 : optimalPoolSize_)) host::Destroy(objectPool_.Alloc());
 }
 
 void Asset::ReleaseAsset(bool withAsset) {
   if (!AssetValid()) return;
   ReleaseRedudantAsset(true);
   if (!withAsset) return;
-  if (const Ref<host::Sprite> sprite = _assetObj.As<host::Sprite>()) host::Unload(sprite->Image());
-  host::Unload(std::exchange(_assetObj, {}));
+  if (const Ref<host::Sprite> sprite = object_.As<host::Sprite>()) host::Unload(sprite->Image());
+  host::Unload(std::exchange(object_, {}));
 }
 
 }  // namespace velmora

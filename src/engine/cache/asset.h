@@ -22,7 +22,7 @@ class Asset : public Tracked {
   void ReleaseAssetReference(const Ref<host::Object>& object);
 
   /// Every request gets an instance of its own. Decided once, by the first object that is asked about.
-  bool NeedInstance() { return GetNeedInstance(_assetObj); }
+  bool NeedInstance() { return GetNeedInstance(object_); }
   bool GetNeedInstance(const Ref<host::Object>& object);
   /// The same question without a record: asked anew each time, and never for pictures in ".exr" files.
   static bool IsNeedInstance(const Ref<host::Object>& object, const std::string& name);
@@ -37,30 +37,30 @@ class Asset : public Tracked {
   /// Destroys the spare instances; `withAsset`: unloads the asset, too.
   void ReleaseAsset(bool withAsset);
 
-  const std::string& Name() const { return mName; }
-  const std::string& BundleName() const { return mBundleName; }
-  const Ref<host::Object>& AssetObj() const { return _assetObj; }
-  void AssetObj(Ref<host::Object> value) { _assetObj = std::move(value); }
-  bool AssetValid() const { return static_cast<bool>(_assetObj); }
-  int Reference() const { return mReference; }
-  void Reference(int value) { mReference = value; }
-  bool HasNoReference() const { return mReference <= 0; }
+  const std::string& Name() const { return name_; }
+  const std::string& BundleName() const { return bundleName_; }
+  const Ref<host::Object>& AssetObj() const { return object_; }
+  void AssetObj(Ref<host::Object> value) { object_ = std::move(value); }
+  bool AssetValid() const { return static_cast<bool>(object_); }
+  int Reference() const { return referenceCount_; }
+  void Reference(int value) { referenceCount_ = value; }
+  bool HasNoReference() const { return referenceCount_ <= 0; }
   /// How many spare instances there are.
-  int PoolCount() const { return objectPool.Count(); }
+  int PoolCount() const { return objectPool_.Count(); }
 
   /// Of the request that loaded it.
   LoadPriority Priority = LoadPriority::Default;
 
  private:
-  static constexpr int PoolSize = 30;         // spare instances at the most
-  static constexpr int OptimalCacheSize = 5;  // those that a trim leaves
+  static constexpr int poolSize_ = 30;        // spare instances at the most
+  static constexpr int optimalPoolSize_ = 5;  // those that a trim leaves
 
-  std::string mName, mBundleName;
-  Ref<host::Object> _assetObj;
-  int mReference = 0;
-  Engine::Implement::MemoryPool<Ref<host::Object>> objectPool{PoolSize};
-  bool needInstanceGet = false, needInstance = false;  // decided; the decision
-  bool gotConfig = false;                              // the game's list of cached assets has been asked
+  std::string name_, bundleName_;
+  Ref<host::Object> object_;
+  int referenceCount_ = 0;
+  Engine::Implement::MemoryPool<Ref<host::Object>> objectPool_{poolSize_};
+  bool isDecided_ = false, needsInstance_ = false;  // whether it needs instances; the answer
+  bool hasAskedConfig_ = false;                     // the game's list of cached assets has been asked
 };
 
 }  // namespace velmora

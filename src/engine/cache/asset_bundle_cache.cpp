@@ -38,18 +38,18 @@ std::string Lines(const BundleResource& entry, int number) {
 }  // namespace
 
 BundleResource* AssetBundleCache::operator[](const std::string& bundleName) const {
-  const Entry* found = cachedBundles.Find(bundleName);
+  const Entry* found = cachedBundles_.Find(bundleName);
   return found ? found->get() : nullptr;
 }
 
 int AssetBundleCache::CachedSize() const {
-  return static_cast<int>(std::min<int64_t>(cachedSize, std::numeric_limits<int>::max()));
+  return static_cast<int>(std::min<int64_t>(cachedSize_, std::numeric_limits<int>::max()));
 }
 
 bool AssetBundleCache::HasLoadedAsset(const std::string& name) const {
   const BundleResource* entry = (*this)[BundleNameOf(name)];
   if (!entry) {
-    const std::shared_ptr<Asset>* added = addedAssets.Find(name);
+    const std::shared_ptr<Asset>* added = addedAssets_.Find(name);
     return added && (*added)->AssetValid();
   }
   const Asset* asset = (*entry)[name];
@@ -60,7 +60,7 @@ std::shared_ptr<Asset> AssetBundleCache::Find(const std::string& name) const {
   if (const BundleResource* entry = (*this)[BundleNameOf(name)]) {
     if (const std::shared_ptr<Asset>* asset = entry->Assets().Find(name)) return *asset;
   }
-  const std::shared_ptr<Asset>* added = addedAssets.Find(name);
+  const std::shared_ptr<Asset>* added = addedAssets_.Find(name);
   return added ? *added : nullptr;
 }
 
@@ -70,8 +70,8 @@ std::shared_ptr<Asset> AssetBundleCache::GetAssetInCache(const std::string& name
 }
 
 void AssetBundleCache::AddAsset(const std::string& name, std::shared_ptr<Asset> asset) {
-  if (const std::shared_ptr<Asset>* old = addedAssets.Find(name)) (*old)->ReleaseAsset(true);
-  addedAssets[name] = std::move(asset);
+  if (const std::shared_ptr<Asset>* old = addedAssets_.Find(name)) (*old)->ReleaseAsset(true);
+  addedAssets_[name] = std::move(asset);
 }
 
 bool AssetBundleCache::ReleaseAssetReference(const std::string& name, const Ref<host::Object>& object) {
@@ -84,9 +84,9 @@ bool AssetBundleCache::ReleaseAssetReference(const std::string& name, const Ref<
 bool AssetBundleCache::CacheAssetBundle(Entry entry) {
   entry->Touch();
   const int size = entry->Size();
-  if (!cachedBundles.Add(entry->Name(), entry)) return false;
-  cachedSize += size;
-  needGC = true;
+  if (!cachedBundles_.Add(entry->Name(), entry)) return false;
+  cachedSize_ += size;
+  needsGC_ = true;
   return true;
 }
 
@@ -111,67 +111,67 @@ void AssetBundleCache::SetAssetReleasePriority(const std::string& name, int prio
 }
 
 void AssetBundleCache::TryGC() {
-  needGC = true;
+  needsGC_ = true;
   DoGC(true, false);
 }
 
 void AssetBundleCache::ForceGC() {
-  needGC = true;
+  needsGC_ = true;
   DoGC(true, true);
 }
 
 void AssetBundleCache::DoGC(bool suppress, bool force) {
   const bool idle = ResourceMgr::Instance().LoaderMgr().IsFree();
   if (idle) Sweep();
-  if (!(needGC && idle) && !force) return;
+  if (!(needsGC_ && idle) && !force) return;
 
   const float now = host::Time().Real();
-  const bool due = force || now - lastGCTime > MinimalGCInterval;
-  const bool collect = suppress || cachedSize > PreferedCacheSize;
+  const bool due = force || now - lastGCTime_ > MinimalGCInterval;
+  const bool collect = suppress || cachedSize_ > PreferedCacheSize;
   if (due) Evaluate(collect, force);
-  needGC = false;
-  if (!due || collect) lastGCTime = now;
+  needsGC_ = false;
+  if (!due || collect) lastGCTime_ = now;
 }
 
 void AssetBundleCache::Sweep() {
-  if (bundleCanRelease.empty() || gcTryCount < -1) return;
-  --gcTryCount;
+  if (releasable_.empty() || gcTriesLeft_ < -1) return;
+  --gcTriesLeft_;
   int released = 0;
-  for (size_t i = bundleCanRelease.size(); i-- > 0;) {
-    const Entry entry = bundleCanRelease[i];
+  for (size_t i = releasable_.size(); i-- > 0;) {
+    const Entry entry = releasable_[i];
     const bool wentBefore = entry->Released();            // with a level, since it was chosen
     if (!wentBefore && !Release(entry, false)) continue;  // it is needed again
-    bundleCanRelease.erase(bundleCanRelease.begin() + static_cast<ptrdiff_t>(i));
+    releasable_.erase(releasable_.begin() + static_cast<ptrdiff_t>(i));
     if (wentBefore || ++released != MaxUnloadBundlePerFrame) continue;
-    if (i == 0) bundleCanRelease.clear();  // all have had their turn
+    if (i == 0) releasable_.clear();  // all have had their turn
     return;
   }
 }
 
 void AssetBundleCache::Evaluate(bool collect, bool force) {
   const bool fromFiles = ResourceMgr::Instance().UseAssetBundleLoadFromFile;
-  bundleCanRelease.clear();
-  for (const auto& [name, entry] : cachedBundles) {
+  releasable_.clear();
+  for (const auto& [name, entry] : cachedBundles_) {
     const bool keepsFile = entry->ReleasePriority == ReleasePriority::SaveBundle;
     if (!keepsFile && (!fromFiles || entry->BundleInfo->CanForceRelease)) entry->ReleaseAssetBundle(false);
     if (collect && entry->CanRelease()) {
-      if (entry->ReleasePriority <= 0) bundleCanRelease.push_back(entry);
+      if (entry->ReleasePriority <= 0) releasable_.push_back(entry);
     } else if (collect || force) {
       entry->ReleaseRedudantInstance(force);
     }
   }
   // What is least worth keeping comes last, and goes first.
-  std::sort(bundleCanRelease.begin(), bundleCanRelease.end(), [](const Entry& a, const Entry& b) {
+  std::sort(releasable_.begin(), releasable_.end(), [](const Entry& a, const Entry& b) {
     return std::pair(a->ReleasePriority, a->HitTime()) > std::pair(b->ReleasePriority, b->HitTime());
   });
-  if (!bundleCanRelease.empty()) gcTryCount = static_cast<int>(bundleCanRelease.size());
+  if (!releasable_.empty()) gcTriesLeft_ = static_cast<int>(releasable_.size());
 }
 
 bool AssetBundleCache::Release(const Entry& entry, bool onLevel) {
   if (entry->Released()) return true;
   std::vector<Entry> circle{entry};
   for (const Bundle* bundle : ResourceMgr::Instance().ResBundleList().CircleOf(entry->Name())) {
-    const Entry* other = cachedBundles.Find(bundle->Name());
+    const Entry* other = cachedBundles_.Find(bundle->Name());
     if (other && *other != entry) circle.push_back(*other);
   }
   const auto mayGo = [onLevel](const Entry& other) {
@@ -183,14 +183,14 @@ bool AssetBundleCache::Release(const Entry& entry, bool onLevel) {
   for (const Entry& other : circle) {
     other->Release(onLevel);
     if (!other->Released()) continue;
-    cachedSize -= other->Size();
-    cachedBundles.Remove(other->Name());
+    cachedSize_ -= other->Size();
+    cachedBundles_.Remove(other->Name());
   }
   return entry->Released();
 }
 
 bool AssetBundleCache::ExceedsSceneShare() const {
-  return static_cast<float>(cachedSize) >= static_cast<float>(PreferedCacheSize) * SceneGCFactor;
+  return static_cast<float>(cachedSize_) >= static_cast<float>(PreferedCacheSize) * SceneGCFactor;
 }
 
 bool AssetBundleCache::ReleaseCacheHasNoReference() {
@@ -198,7 +198,7 @@ bool AssetBundleCache::ReleaseCacheHasNoReference() {
   const int before = CachedBundleCount();
 
   std::vector<Entry> all, candidates;
-  for (const auto& [name, entry] : cachedBundles) all.push_back(entry);
+  for (const auto& [name, entry] : cachedBundles_) all.push_back(entry);
   for (const Entry& entry : all) {
     if (entry->Released()) continue;  // together with another one
     if (entry->IsSceneBundle && !wasOver) {
@@ -231,7 +231,7 @@ std::vector<AssetBundleCache::Entry> AssetBundleCache::ReleaseLeastUsed(std::vec
     for (const Ref<BundleResource>& other : needed) {
       const bool free = other && !other->Released() && !other->IsSceneBundle && !other->HasReference();
       if (free && other->ReleasePriority <= 0 && other->CanReleaseOnLevel()) {
-        next.push_back(*cachedBundles.Find(other->Name()));
+        next.push_back(*cachedBundles_.Find(other->Name()));
       }
     }
   }
@@ -242,19 +242,19 @@ void AssetBundleCache::DoGCOnLoadLevel() {
   while (ReleaseCacheHasNoReference()) {
   }
   // What is left of the level is there for others: it goes after them, as an ordinary bundle.
-  for (const auto& [name, entry] : cachedBundles) entry->IsSceneBundle = false;
+  for (const auto& [name, entry] : cachedBundles_) entry->IsSceneBundle = false;
 }
 
 std::vector<std::string> AssetBundleCache::DumpCacheInfo() const {
   constexpr size_t longest = 10000;
   std::vector<Entry> all;
-  for (const auto& [name, entry] : cachedBundles) all.push_back(entry);
+  for (const auto& [name, entry] : cachedBundles_) all.push_back(entry);
   std::stable_sort(all.begin(), all.end(), [](const Entry& a, const Entry& b) { return a->Size() > b->Size(); });
   const auto releasable = std::count_if(all.begin(), all.end(), [](const Entry& entry) { return entry->CanRelease(); });
 
   std::vector<std::string> texts;
   std::string text =
-      "Current Cache:" + InMegabytes(cachedSize) + "\n" +
+      "Current Cache:" + InMegabytes(cachedSize_) + "\n" +
       Format("Cached Bundles: {0}\nCanReleaseCount:{1}\n", CachedBundleCount(), static_cast<int>(releasable));
   struct Group {
     int64_t size = 0;

@@ -16,8 +16,8 @@ class AssetBundleCache {
  public:
   /// None when no such bundle is cached.
   BundleResource* operator[](const std::string& bundleName) const;
-  const OrderedMap<std::string, std::shared_ptr<BundleResource>>& CachedBundles() const { return cachedBundles; }
-  int CachedBundleCount() const { return static_cast<int>(cachedBundles.Size()); }
+  const OrderedMap<std::string, std::shared_ptr<BundleResource>>& CachedBundles() const { return cachedBundles_; }
+  int CachedBundleCount() const { return static_cast<int>(cachedBundles_.Size()); }
   /// In bytes; more than the type holds reads as its highest value.
   int CachedSize() const;
 
@@ -70,13 +70,13 @@ class AssetBundleCache {
   bool ExceedsSceneShare() const;
   std::vector<Entry> ReleaseLeastUsed(std::vector<Entry> entries);
 
-  OrderedMap<std::string, Entry> cachedBundles;
-  OrderedMap<std::string, std::shared_ptr<Asset>> addedAssets;
-  int64_t cachedSize = 0;
-  float lastGCTime = 0;                 // real time
-  bool needGC = false;                  // something has changed since the last look
-  std::vector<Entry> bundleCanRelease;  // the candidates: the next one to go stands last
-  int gcTryCount = 0;                   // how often they may still be swept, less 2
+  OrderedMap<std::string, Entry> cachedBundles_;
+  OrderedMap<std::string, std::shared_ptr<Asset>> addedAssets_;
+  int64_t cachedSize_ = 0;
+  float lastGCTime_ = 0;           // real time
+  bool needsGC_ = false;           // something has changed since the last look
+  std::vector<Entry> releasable_;  // the candidates: the next one to go stands last
+  int gcTriesLeft_ = 0;            // how often they may still be swept, less 2
 };
 
 }  // namespace velmora

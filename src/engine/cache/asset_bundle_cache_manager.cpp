@@ -47,34 +47,34 @@ bool AssetBundleCacheManager::AssetBundleAssetLoadingInfo::AllDone() const {
 // --- Every frame
 
 void AssetBundleCacheManager::Update() {
-  while (static_cast<int>(assetLoading.size()) < MaximalLoadingAssetBundles && !pendingBundle.empty()) {
-    StartLoadAssets(TakeFirst(pendingBundle));
+  while (static_cast<int>(loadingBundles_.size()) < MaximalLoadingAssetBundles && !pendingBundles_.empty()) {
+    StartLoadAssets(TakeFirst(pendingBundles_));
   }
 
   // Whoever is answered may change all of these lists.
-  for (size_t i = 0; i < assetLoading.size();) {
-    const Loading info = assetLoading[i];
+  for (size_t i = 0; i < loadingBundles_.size();) {
+    const Loading info = loadingBundles_[i];
     if (!info->AllDone()) {
       ++i;
       continue;
     }
-    assetLoading.erase(assetLoading.begin() + static_cast<ptrdiff_t>(i));
+    loadingBundles_.erase(loadingBundles_.begin() + static_cast<ptrdiff_t>(i));
     Finish(*info);
     if (MaximalInstantiationPerFrame < 2) break;
   }
 
   int instantiated = 0;
-  while (!instantiationQueue.empty()) {
-    const std::shared_ptr<Asset> asset = instantiationQueue.front();
+  while (!instantiationQueue_.empty()) {
+    const std::shared_ptr<Asset> asset = instantiationQueue_.front();
     const std::shared_ptr<Asset> present = asset->AssetValid() ? asset : Successor(asset);
     if (present && InvokeAssetLoaded(*present, instantiated)) {
-      LetUrgentPass(instantiationQueue);
+      LetUrgentPass(instantiationQueue_);
       break;
     }
-    std::erase(instantiationQueue, asset);
+    std::erase(instantiationQueue_, asset);
   }
 
-  if (assetLoading.empty() && pendingBundle.empty() && instantiationQueue.empty()) cache.DoGC();
+  if (loadingBundles_.empty() && pendingBundles_.empty() && instantiationQueue_.empty()) cache_.DoGC();
 }
 
 /// Who answers for an asset that went while others waited for it: the one that has its name now, else it says itself
@@ -82,7 +82,7 @@ void AssetBundleCacheManager::Update() {
 std::shared_ptr<Asset> AssetBundleCacheManager::Successor(const std::shared_ptr<Asset>& gone) {
   const std::string& bundleName = gone->BundleName();
   if (HasLoadingInfo(bundleName) || ResourceMgr::Instance().GetDownloadResource(bundleName)) return nullptr;
-  const std::shared_ptr<Asset> present = cache.Find(gone->Name());
+  const std::shared_ptr<Asset> present = cache_.Find(gone->Name());
   return present ? present : gone;
 }
 
@@ -91,7 +91,7 @@ void AssetBundleCacheManager::StartLoadAssets(const Loading& info) {
   if (!info->AssetBundle) return host::LogError("AssetBundle {0} is null", name);
   try {
     RequestAssets(*info);
-    assetLoading.push_back(info);
+    loadingBundles_.push_back(info);
   } catch (const std::exception& error) {
     host::LogError("Cannot load assetbundle:{0} Exception:{1}", name, error.what());
   }
@@ -101,10 +101,10 @@ void AssetBundleCacheManager::RequestAssets(AssetBundleAssetLoadingInfo& info) {
   const ResourceMgr& manager = ResourceMgr::Instance();
   const Bundle* bundle = manager.GetBundle(info.BundleName);
   if (!bundle) return;
-  const BundleResource* entry = cache[info.BundleName];
-  const bool loadAll = bundleLoadedCallbacks.contains(info.BundleName) || !manager.UseAssetBundleLoadFromFile;
+  const BundleResource* entry = cache_[info.BundleName];
+  const bool loadAll = bundleLoadedCallbacks_.contains(info.BundleName) || !manager.UseAssetBundleLoadFromFile;
   for (const std::string& asset : bundle->Files()) {
-    const bool wanted = assetLoadedCallbacks.contains(asset);
+    const bool wanted = assetLoadedCallbacks_.contains(asset);
     const Asset* known = entry ? (*entry)[asset] : nullptr;
     if (known && known->AssetValid()) {
       if (wanted) info.Requests.push_back({asset, {}, known->AssetObj()});
@@ -126,7 +126,7 @@ void AssetBundleCacheManager::Finish(const AssetBundleAssetLoadingInfo& info) {
   for (const std::shared_ptr<Asset>& asset : arrived) {
     int instantiated = 0;
     const bool ready = !asset->NeedInstance() || asset->PoolCount() > 0;
-    const bool more = ready ? InvokeAssetLoaded(*asset, instantiated) : assetLoadedCallbacks.contains(asset->Name());
+    const bool more = ready ? InvokeAssetLoaded(*asset, instantiated) : assetLoadedCallbacks_.contains(asset->Name());
     if (more) EnqueueInstantiateAsset(asset);
   }
   InvokeBundleLoaded(info.BundleName, info.AssetBundle);
@@ -168,7 +168,7 @@ void AssetBundleCacheManager::OnLoadAssetBundle(const std::string& name, Ref<hos
     const std::shared_ptr<Resource> fetch = ResourceMgr::Instance().GetDownloadResource(other->Name());
     return fetch && !fetch->ResOK();
   };
-  incomplete.push_back(info);
+  incomplete_.push_back(info);
   if (std::ranges::none_of(circle, isOnItsWay)) CacheCircleOf(name);
 }
 
@@ -176,7 +176,7 @@ void AssetBundleCacheManager::OnLoadAssetBundle(const std::string& name, Ref<hos
 void AssetBundleCacheManager::CacheCircleOf(const std::string& name) {
   ResBundleList& list = ResourceMgr::Instance().ResBundleList();
   std::vector<Loading> arrived;
-  std::erase_if(incomplete, [&](const Loading& info) {
+  std::erase_if(incomplete_, [&](const Loading& info) {
     const bool isOfThese = info->BundleName == name || list.NeedEachOther(info->BundleName, name);
     if (isOfThese) arrived.push_back(info);
     return isOfThese;
@@ -185,7 +185,7 @@ void AssetBundleCacheManager::CacheCircleOf(const std::string& name) {
     if (!info->AssetBundle) continue;
     const OrderedSet<std::string>& assets = CacheBundle(info->BundleName, info->AssetBundle).BundleInfo->Files();
     const bool wanted = std::any_of(assets.begin(), assets.end(),
-                                    [&](const std::string& asset) { return assetLoadedCallbacks.contains(asset); });
+                                    [&](const std::string& asset) { return assetLoadedCallbacks_.contains(asset); });
     if (wanted) DoEnqueuePending(info->BundleName, info->Priority);
   }
   for (const Loading& info : arrived) InvokeBundleLoaded(info->BundleName, info->AssetBundle);
@@ -193,14 +193,14 @@ void AssetBundleCacheManager::CacheCircleOf(const std::string& name) {
 
 /// The cache's entry of the bundle, with its file open.
 BundleResource& AssetBundleCacheManager::CacheBundle(const std::string& name, const Ref<host::Bundle>& bundle) {
-  if (BundleResource* known = cache[name]) {
+  if (BundleResource* known = cache_[name]) {
     if (!known->AssetBundle) known->AssetBundle = bundle;
     return *known;
   }
   Bundle* info = ResourceMgr::Instance().GetBundle(name);
   const auto entry =
       std::make_shared<BundleResource>(info ? info->shared_from_this() : std::make_shared<Bundle>(name, 0), bundle);
-  cache.CacheAssetBundle(entry);
+  cache_.CacheAssetBundle(entry);
   MarkBundleDependency(*entry);
   return *entry;
 }
@@ -212,7 +212,7 @@ void AssetBundleCacheManager::MarkBundleDependency(BundleResource& entry) {
     if (bundleName == entry.Name()) continue;
     if (manager.ResBundleList().NeedEachOther(bundleName, entry.Name())) {
       entry.BundleInfo->IsDependency = true;  // the cache releases them together
-    } else if (BundleResource* needed = cache[bundleName]) {
+    } else if (BundleResource* needed = cache_[bundleName]) {
       entry.AddDependency(*needed);
     } else {
       host::LogError("Cannot find dependency bundle {0} for bundle {1}.", name, entry.Name());
@@ -224,7 +224,7 @@ void AssetBundleCacheManager::MarkBundleDependency(BundleResource& entry) {
 
 void AssetBundleCacheManager::GetAssetInCache(const std::string& name, const AssetCallback& callback,
                                               LoadPriority priority) {
-  const std::shared_ptr<Asset> asset = cache.GetAssetInCache(name);
+  const std::shared_ptr<Asset> asset = cache_.GetAssetInCache(name);
   if (asset && asset->AssetValid()) {
     if (!asset->NeedInstance() || asset->PoolCount() > 0) {
       asset->GetAsset(callback);
@@ -236,7 +236,7 @@ void AssetBundleCacheManager::GetAssetInCache(const std::string& name, const Ass
   }
   const std::string& bundleName = ResourceMgr::Instance().GetBundleName(name);
   if (!asset) {
-    const BundleResource* entry = cache[bundleName];
+    const BundleResource* entry = cache_[bundleName];
     if (!entry || !entry->AssetBundle) return;
     host::LogError("GetAssetInCache asset is null asset:{0} bundle:{1}", name, bundleName);
   }
@@ -246,9 +246,9 @@ void AssetBundleCacheManager::GetAssetInCache(const std::string& name, const Ass
 
 bool AssetBundleCacheManager::CheckAssetLoading(const std::string& bundleName, const std::string& name,
                                                 LoadPriority priority) {
-  const auto found = std::find_if(assetLoading.begin(), assetLoading.end(),
+  const auto found = std::find_if(loadingBundles_.begin(), loadingBundles_.end(),
                                   [&](const Loading& info) { return info->BundleName == bundleName; });
-  if (found == assetLoading.end()) return false;
+  if (found == loadingBundles_.end()) return false;
   AssetBundleAssetLoadingInfo& info = **found;
   const auto request = std::find_if(info.Requests.begin(), info.Requests.end(),
                                     [&](const AssetRequestInfo& asset) { return asset.AssetName == name; });
@@ -262,14 +262,14 @@ bool AssetBundleCacheManager::CheckAssetLoading(const std::string& bundleName, c
 
 bool AssetBundleCacheManager::HasLoadingInfo(const std::string& bundleName) const {
   const auto same = [&](const Loading& info) { return info->BundleName == bundleName; };
-  return std::any_of(pendingBundle.begin(), pendingBundle.end(), same) ||
-         std::any_of(assetLoading.begin(), assetLoading.end(), same) ||
-         std::any_of(incomplete.begin(), incomplete.end(), same);
+  return std::any_of(pendingBundles_.begin(), pendingBundles_.end(), same) ||
+         std::any_of(loadingBundles_.begin(), loadingBundles_.end(), same) ||
+         std::any_of(incomplete_.begin(), incomplete_.end(), same);
 }
 
 void AssetBundleCacheManager::DoEnqueuePending(const std::string& bundleName, LoadPriority priority,
                                                Ref<host::Bundle> bundle) {
-  const BundleResource* entry = cache[bundleName];
+  const BundleResource* entry = cache_[bundleName];
   if (entry && entry->AssetBundle) bundle = entry->AssetBundle;
   if (!bundle) return host::LogError("Cannot find Bundle for {0}", bundleName);
   const AssetBundleAssetLoadingInfo info{bundleName, bundle, priority, {}};
@@ -277,45 +277,46 @@ void AssetBundleCacheManager::DoEnqueuePending(const std::string& bundleName, Lo
 }
 
 void AssetBundleCacheManager::EnqueuePendingAssetBunlde(Loading info) {
-  const bool known = std::any_of(pendingBundle.begin(), pendingBundle.end(),
+  const bool known = std::any_of(pendingBundles_.begin(), pendingBundles_.end(),
                                  [&](const Loading& other) { return other->BundleName == info->BundleName; });
-  if (!known) Enqueue(pendingBundle, std::move(info));
+  if (!known) Enqueue(pendingBundles_, std::move(info));
 }
 
 void AssetBundleCacheManager::EnqueueInstantiateAsset(const std::shared_ptr<Asset>& asset) {
-  const bool known = std::find(instantiationQueue.begin(), instantiationQueue.end(), asset) != instantiationQueue.end();
-  if (!known) Enqueue(instantiationQueue, asset);
+  const bool known =
+      std::find(instantiationQueue_.begin(), instantiationQueue_.end(), asset) != instantiationQueue_.end();
+  if (!known) Enqueue(instantiationQueue_, asset);
 }
 
 // --- Those who wait
 
 void AssetBundleCacheManager::AddCallbackToDic(const std::string& name, const AssetCallback& callback) {
-  assetLoadedCallbacks[name].push_back(callback);  // an empty one takes its reference, too
+  assetLoadedCallbacks_[name].push_back(callback);  // an empty one takes its reference, too
 }
 
 void AssetBundleCacheManager::AddCallbackToDic(const std::string& bundleName, const BundleCallback& callback) {
-  if (callback) bundleLoadedCallbacks[bundleName].push_back(callback);
+  if (callback) bundleLoadedCallbacks_[bundleName].push_back(callback);
 }
 
 void AssetBundleCacheManager::RemoveAssetLoadCallback(const std::string& name, const AssetCallback& callback) {
-  const auto waiting = assetLoadedCallbacks.find(name);
-  if (waiting == assetLoadedCallbacks.end()) return;
+  const auto waiting = assetLoadedCallbacks_.find(name);
+  if (waiting == assetLoadedCallbacks_.end()) return;
   const auto found = std::find(waiting->second.begin(), waiting->second.end(), callback);
   if (found != waiting->second.end()) waiting->second.erase(found);
 }
 
 bool AssetBundleCacheManager::IsAwaited(const std::string& asset) const {
-  const auto waiting = assetLoadedCallbacks.find(asset);
-  return waiting != assetLoadedCallbacks.end() && !waiting->second.empty();
+  const auto waiting = assetLoadedCallbacks_.find(asset);
+  return waiting != assetLoadedCallbacks_.end() && !waiting->second.empty();
 }
 
 /// True when the frame's share of new instances is used up: the others go on waiting.
 bool AssetBundleCacheManager::InvokeAssetLoaded(Asset& asset, int& instantiated) {
   for (;;) {
-    const auto waiting = assetLoadedCallbacks.find(asset.Name());
-    if (waiting == assetLoadedCallbacks.end()) return false;
+    const auto waiting = assetLoadedCallbacks_.find(asset.Name());
+    if (waiting == assetLoadedCallbacks_.end()) return false;
     if (waiting->second.empty()) {
-      assetLoadedCallbacks.erase(waiting);
+      assetLoadedCallbacks_.erase(waiting);
       return false;
     }
     const AssetCallback callback = TakeFirst(waiting->second);
@@ -327,14 +328,14 @@ bool AssetBundleCacheManager::InvokeAssetLoaded(Asset& asset, int& instantiated)
 }
 
 void AssetBundleCacheManager::InvokeBundleLoaded(const std::string& name, const Ref<host::Bundle>& bundle) {
-  const auto waiting = bundleLoadedCallbacks.extract(name);
+  const auto waiting = bundleLoadedCallbacks_.extract(name);
   if (waiting.empty()) return;
   for (const BundleCallback& callback : waiting.mapped()) host::Safely(callback, name, bundle);
 }
 
 void AssetBundleCacheManager::Touch(const std::string& bundleName) {
   const auto touch = [this](const std::string& name) {
-    if (BundleResource* entry = cache[name]) entry->Touch();
+    if (BundleResource* entry = cache_[name]) entry->Touch();
   };
   touch(bundleName);
   const ResourceMgr& manager = ResourceMgr::Instance();
@@ -344,25 +345,25 @@ void AssetBundleCacheManager::Touch(const std::string& bundleName) {
 }
 
 void AssetBundleCacheManager::TouchBusyBundles() {
-  for (const std::vector<Loading>* list : {&incomplete, &pendingBundle, &assetLoading}) {
+  for (const std::vector<Loading>* list : {&incomplete_, &pendingBundles_, &loadingBundles_}) {
     for (const Loading& info : *list) Touch(info->BundleName);
   }
-  for (const std::shared_ptr<Asset>& asset : instantiationQueue) Touch(asset->BundleName());
+  for (const std::shared_ptr<Asset>& asset : instantiationQueue_) Touch(asset->BundleName());
 }
 
 void AssetBundleCacheManager::ReleaseAssetbundleOnLevelLoad() {
-  cache.DoGCOnLoadLevel();
+  cache_.DoGCOnLoadLevel();
   for (const std::vector<Loading>& list :
-       {std::exchange(incomplete, {}), std::exchange(pendingBundle, {}), std::exchange(assetLoading, {})}) {
+       {std::exchange(incomplete_, {}), std::exchange(pendingBundles_, {}), std::exchange(loadingBundles_, {})}) {
     for (const Loading& info : list) {
-      const BundleResource* entry = cache[info->BundleName];
+      const BundleResource* entry = cache_[info->BundleName];
       const bool cached = entry && entry->AssetBundle == info->AssetBundle;
       if (info->AssetBundle && !cached) info->AssetBundle->Close(true);
     }
   }
-  instantiationQueue.clear();
-  assetLoadedCallbacks.clear();
-  bundleLoadedCallbacks.clear();
+  instantiationQueue_.clear();
+  assetLoadedCallbacks_.clear();
+  bundleLoadedCallbacks_.clear();
 }
 
 }  // namespace velmora

@@ -42,9 +42,9 @@ class AssetBundleCacheManager {
   /// The game scene is being left: nobody waits any more, and the cache is cleared of what can go.
   void ReleaseAssetbundleOnLevelLoad();
 
-  AssetBundleCache& Cache() { return cache; }
-  const AssetBundleCache& Cache() const { return cache; }
-  int PendingBundles() const { return static_cast<int>(pendingBundle.size()); }
+  AssetBundleCache& Cache() { return cache_; }
+  const AssetBundleCache& Cache() const { return cache_; }
+  int PendingBundles() const { return static_cast<int>(pendingBundles_.size()); }
 
   // See `IProjectResource`.
   int MaximalLoadingAssetBundles = 1;
@@ -83,14 +83,14 @@ class AssetBundleCacheManager {
   bool InvokeAssetLoaded(Asset& asset, int& instantiated);
   void InvokeBundleLoaded(const std::string& name, const Ref<host::Bundle>& bundle);
 
-  AssetBundleCache cache;
-  std::vector<Loading> incomplete;                         // arrived; others that need them and that they need have not
-  std::vector<Loading> pendingBundle;                      // open, and next in line to load their assets
-  std::vector<Loading> assetLoading;                       // those that load them
-  std::vector<std::shared_ptr<Asset>> instantiationQueue;  // loaded: those who wait need new instances
+  AssetBundleCache cache_;
+  std::vector<Loading> incomplete_;      // arrived; others that need them and that they need have not
+  std::vector<Loading> pendingBundles_;  // open, and next in line to load their assets
+  std::vector<Loading> loadingBundles_;  // those that load them
+  std::vector<std::shared_ptr<Asset>> instantiationQueue_;  // loaded: those who wait need new instances
   // Those who wait, by the name of the asset or of the bundle.
-  std::unordered_map<std::string, std::vector<AssetCallback>> assetLoadedCallbacks;
-  std::unordered_map<std::string, std::vector<BundleCallback>> bundleLoadedCallbacks;
+  std::unordered_map<std::string, std::vector<AssetCallback>> assetLoadedCallbacks_;
+  std::unordered_map<std::string, std::vector<BundleCallback>> bundleLoadedCallbacks_;
 };
 
 }  // namespace velmora

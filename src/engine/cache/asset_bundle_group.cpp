@@ -11,18 +11,18 @@ void AssetBundleGroup::GetAsset(const std::string& name, const AssetCallback& ca
   if (name.empty()) return;
   const std::string& bundleName = ResourceMgr::Instance().GetBundleName(name);
   if (HasLoaded(name)) {
-    if (callback) cacheMgr.GetAssetInCache(name, callback, priority);
+    if (callback) cacheMgr_.GetAssetInCache(name, callback, priority);
   } else if (bundleName.empty()) {
     host::LogError("can not find asset: {0}", name);
     errorAction();
-  } else if (cacheMgr.HasLoadingInfo(bundleName)) {
-    cacheMgr.AddCallbackToDic(name, callback);
-    cacheMgr.CheckAssetLoading(bundleName, name, priority);
+  } else if (cacheMgr_.HasLoadingInfo(bundleName)) {
+    cacheMgr_.AddCallbackToDic(name, callback);
+    cacheMgr_.CheckAssetLoading(bundleName, name, priority);
   } else if (!HasCached(bundleName)) {
-    cacheMgr.AddCallbackToDic(name, callback);
+    cacheMgr_.AddCallbackToDic(name, callback);
     Fetch(bundleName, priority, false);
   } else if (callback) {
-    cacheMgr.GetAssetInCache(name, callback, priority);
+    cacheMgr_.GetAssetInCache(name, callback, priority);
   }
 }
 
@@ -46,8 +46,8 @@ ResourceState AssetBundleGroup::PreloadBundle(const std::string& name, const Bun
     callback(bundleName, fetch->Loader().AssetBundle());
     return ResourceState::OK;
   }
-  cacheMgr.AddCallbackToDic(bundleName, callback);
-  if (fetch || !cacheMgr.HasLoadingInfo(bundleName)) Fetch(bundleName, priority, dependencyResource);
+  cacheMgr_.AddCallbackToDic(bundleName, callback);
+  if (fetch || !cacheMgr_.HasLoadingInfo(bundleName)) Fetch(bundleName, priority, dependencyResource);
   return ResourceState::Wait;
 }
 
@@ -75,7 +75,7 @@ void AssetBundleGroup::EnsureDependencies(const std::string& name) {
 }
 
 bool AssetBundleGroup::HasLoaded(const std::string& name) const {
-  return cacheMgr.Cache().HasLoadedAsset(name);
+  return cacheMgr_.Cache().HasLoadedAsset(name);
 }
 
 bool AssetBundleGroup::HasCached(const std::string& bundleName) {
@@ -84,7 +84,7 @@ bool AssetBundleGroup::HasCached(const std::string& bundleName) {
 }
 
 void AssetBundleGroup::Update() {
-  if (!ResourceMgr::Instance().IsLoadingScene()) cacheMgr.Update();
+  if (!ResourceMgr::Instance().IsLoadingScene()) cacheMgr_.Update();
 }
 
 std::shared_ptr<Resource> AssetBundleGroup::CreateResource(const std::string& name, LoadPriority priority) {
@@ -95,17 +95,17 @@ std::shared_ptr<Resource> AssetBundleGroup::CreateResource(const std::string& na
 
 void AssetBundleGroup::OnLoadAssetBundle(const std::string& name, Ref<host::Bundle> bundle, bool dependency,
                                          LoadPriority priority) {
-  cacheMgr.OnLoadAssetBundle(name, std::move(bundle), dependency, priority);
+  cacheMgr_.OnLoadAssetBundle(name, std::move(bundle), dependency, priority);
 }
 
 bool AssetBundleGroup::IsResCached(const std::string& name) const {
-  const std::shared_ptr<Asset> asset = cacheMgr.Cache().Find(name);
+  const std::shared_ptr<Asset> asset = cacheMgr_.Cache().Find(name);
   return asset && asset->AssetValid();
 }
 
 void AssetBundleGroup::TouchBusyBundles() {
-  for (const auto& [name, fetch] : mDownResource) cacheMgr.Touch(name);
-  cacheMgr.TouchBusyBundles();
+  for (const auto& [name, fetch] : mDownResource) cacheMgr_.Touch(name);
+  cacheMgr_.TouchBusyBundles();
 }
 
 void AssetBundleGroup::ForceGCCache() {
@@ -134,7 +134,7 @@ void AssetBundleGroup::SetAssetReleasePriority(const std::string& name, int prio
 
 bool AssetBundleGroup::RemoveAsset(const std::string& name, bool force) {
   BundleResource* entry = Cache()[ResourceMgr::Instance().GetBundleName(name)];
-  return entry && (cacheMgr.IsAwaited(name) || entry->RemoveAsset(name, force));
+  return entry && (cacheMgr_.IsAwaited(name) || entry->RemoveAsset(name, force));
 }
 
 }  // namespace velmora

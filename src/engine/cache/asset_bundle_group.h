@@ -37,7 +37,7 @@ class AssetBundleGroup : public ResTypeGroup {
   /// Ties a scene's bundle, which has no file here, to the cached ones that it needs.
   void CacheSceneBundleDependency(Bundle& bundle) { Cache().CacheSceneBundleDependency(bundle.shared_from_this()); }
   void ReleaseAssetCallback(const std::string& name, const AssetCallback& callback) {
-    cacheMgr.RemoveAssetLoadCallback(name, callback);
+    cacheMgr_.RemoveAssetLoadCallback(name, callback);
   }
 
   void Update() override;
@@ -46,17 +46,17 @@ class AssetBundleGroup : public ResTypeGroup {
   bool ReleaseAssetReference(const std::string& name, const Ref<host::Object>& object) override;
   void SetAssetReleasePriority(const std::string& name, int priority, const Ref<host::Object>& object) override;
   bool RemoveAsset(const std::string& name, bool force = true) override;
-  void ReleaseAssetbundle() override { cacheMgr.ReleaseAssetbundleOnLevelLoad(); }
+  void ReleaseAssetbundle() override { cacheMgr_.ReleaseAssetbundleOnLevelLoad(); }
 
-  AssetBundleCacheManager& CacheManager() { return cacheMgr; }
-  AssetBundleCache& Cache() { return cacheMgr.Cache(); }
+  AssetBundleCacheManager& CacheManager() { return cacheMgr_; }
+  AssetBundleCache& Cache() { return cacheMgr_.Cache(); }
   // The cache's own collections. What is being loaded counts as used now, and so does what it needs: loads may take
   // longer than unused bundles live.
   void ForceGCCache();
   void TryGCCache();
   /// Sizes by name, of those that somebody recorded.
-  const OrderedMap<std::string, int>& GetLoadedBundle() const { return LoadedDic; }
-  void TryRecordBundle(const std::string& name, int size) { LoadedDic.Add(name, size); }
+  const OrderedMap<std::string, int>& GetLoadedBundle() const { return loadedBundles_; }
+  void TryRecordBundle(const std::string& name, int size) { loadedBundles_.Add(name, size); }
 
  private:
   void OnLoadAssetBundle(const std::string& name, Ref<host::Bundle> bundle, bool dependency, LoadPriority priority);
@@ -64,8 +64,8 @@ class AssetBundleGroup : public ResTypeGroup {
   /// Starts to load the bundle, or raises its priority when it is under way.
   void Fetch(const std::string& bundleName, LoadPriority priority, bool dependencyResource);
 
-  AssetBundleCacheManager cacheMgr;
-  OrderedMap<std::string, int> LoadedDic;  // for `GetLoadedBundle`
+  AssetBundleCacheManager cacheMgr_;
+  OrderedMap<std::string, int> loadedBundles_;  // for `GetLoadedBundle`
 };
 
 }  // namespace velmora

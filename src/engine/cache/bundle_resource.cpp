@@ -24,12 +24,12 @@ BundleResource::BundleResource(std::shared_ptr<Bundle> info, Ref<host::Bundle> f
 }
 
 Asset* BundleResource::operator[](const std::string& assetName) const {
-  const std::shared_ptr<Asset>* found = loadedAssets.Find(assetName);
+  const std::shared_ptr<Asset>* found = loadedAssets_.Find(assetName);
   return found ? found->get() : nullptr;
 }
 
 void BundleResource::AddAsset(const std::string& assetName, std::shared_ptr<Asset> asset) {
-  loadedAssets.Add(assetName, std::move(asset));
+  loadedAssets_.Add(assetName, std::move(asset));
 }
 
 bool BundleResource::RemoveAsset(const std::string& assetName, bool force) {
@@ -41,21 +41,21 @@ bool BundleResource::RemoveAsset(const std::string& assetName, bool force) {
 }
 
 void BundleResource::AddDependency(BundleResource& other) {
-  if (other.referencedBy.emplace(Id(), this).second) dependsOn.emplace_back(&other);
+  if (other.referencedBy_.emplace(Id(), this).second) dependsOn_.emplace_back(&other);
   other.BundleInfo->IsDependency = true;
 }
 
 void BundleResource::Touch() {
-  hitTime = host::Time().Real();
+  hitTime_ = host::Time().Real();
 }
 
 bool BundleResource::SurvivalTimeExpired() const {
-  return host::Time().Real() - hitTime > MinimalSurvivalTime;
+  return host::Time().Real() - hitTime_ > MinimalSurvivalTime;
 }
 
 bool BundleResource::CanRelease() const {
   if (IsSceneBundle || BundleInfo->BundlePersistent || BundleInfo->AssetPersistent) return false;
-  for (const auto& [name, asset] : loadedAssets) {
+  for (const auto& [name, asset] : loadedAssets_) {
     if (!asset->CanRelease(false)) return false;
   }
   return !HasReference() && SurvivalTimeExpired();
@@ -63,8 +63,8 @@ bool BundleResource::CanRelease() const {
 
 bool BundleResource::CanReleaseOnLevel() const {
   if (BundleInfo->BundlePersistent || BundleInfo->AssetPersistent) return false;
-  if (!EngineDelegateCore::ReleaseBundleOnLoadLevel && !IsSceneBundle && !loadedAssets.Empty()) return false;
-  for (const auto& [name, asset] : loadedAssets) {
+  if (!EngineDelegateCore::ReleaseBundleOnLoadLevel && !IsSceneBundle && !loadedAssets_.Empty()) return false;
+  for (const auto& [name, asset] : loadedAssets_) {
     if (!asset->CanRelease(true)) return false;
   }
   return true;
@@ -77,32 +77,32 @@ void BundleResource::ReleaseAssetBundle(bool forceRelease) {
 
 void BundleResource::Release(bool forceRelease) {
   if (!FromFiles()) ReleaseAssetBundle(forceRelease);
-  if (released || !(forceRelease ? CanReleaseOnLevel() : CanRelease())) return;
+  if (released_ || !(forceRelease ? CanReleaseOnLevel() : CanRelease())) return;
 
   // With the file still open, its assets go with it below.
-  for (const auto& [name, asset] : loadedAssets) asset->ReleaseAsset(!AssetBundle);
-  loadedAssets.Clear();
+  for (const auto& [name, asset] : loadedAssets_) asset->ReleaseAsset(!AssetBundle);
+  loadedAssets_.Clear();
 
-  for (const Ref<BundleResource>& other : dependsOn) {
-    if (other) other->referencedBy.erase(Id());
+  for (const Ref<BundleResource>& other : dependsOn_) {
+    if (other) other->referencedBy_.erase(Id());
   }
-  dependsOn.clear();
+  dependsOn_.clear();
   if (HasReference()) {
     host::LogLine(host::LogKind::Warning, "Releasing bundle {0} while still referenced by {1} other bundles", Name(),
-                  static_cast<int>(referencedBy.size()));
+                  static_cast<int>(referencedBy_.size()));
   }
-  referencedBy.clear();
+  referencedBy_.clear();
 
-  released = true;
+  released_ = true;
   if (AssetBundle) std::exchange(AssetBundle, {})->Close(true);
 }
 
 void BundleResource::ReleaseRedudantInstance(bool releaseAll) {
-  for (const auto& [name, asset] : loadedAssets) asset->ReleaseRedudantAsset(releaseAll);
+  for (const auto& [name, asset] : loadedAssets_) asset->ReleaseRedudantAsset(releaseAll);
 }
 
 void BundleResource::ReleaseInstances() {
-  for (const auto& [name, asset] : loadedAssets) {
+  for (const auto& [name, asset] : loadedAssets_) {
     if (asset->NeedInstance()) asset->Reference(0);
   }
 }

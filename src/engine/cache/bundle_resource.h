@@ -26,19 +26,19 @@ class BundleResource : public Tracked {
   void AddAsset(const std::string& assetName, std::shared_ptr<Asset> asset);
   /// Unloads the asset when it may go, its spare instances also when it is forced to. False when there is none.
   bool RemoveAsset(const std::string& assetName, bool force);
-  const OrderedMap<std::string, std::shared_ptr<Asset>>& Assets() const { return loadedAssets; }
+  const OrderedMap<std::string, std::shared_ptr<Asset>>& Assets() const { return loadedAssets_; }
 
   /// This one needs `other`.
   void AddDependency(BundleResource& other);
-  bool HasReference() const { return !referencedBy.empty(); }
+  bool HasReference() const { return !referencedBy_.empty(); }
   /// The cached bundles that need this one, by their ids.
-  const std::map<uint64_t, Ref<BundleResource>>& ReferencedBy() const { return referencedBy; }
+  const std::map<uint64_t, Ref<BundleResource>>& ReferencedBy() const { return referencedBy_; }
   /// Those that this one needs.
-  const std::vector<Ref<BundleResource>>& DependsOn() const { return dependsOn; }
+  const std::vector<Ref<BundleResource>>& DependsOn() const { return dependsOn_; }
 
   /// It was used just now.
   void Touch();
-  float HitTime() const { return hitTime; }
+  float HitTime() const { return hitTime_; }
   bool SurvivalTimeExpired() const;
 
   // Whether it may go: while the game runs; when a level is being left.
@@ -46,7 +46,7 @@ class BundleResource : public Tracked {
   bool CanReleaseOnLevel() const;
   /// Lets everything go when the rules allow: those for leaving a level with `forceRelease`.
   void Release(bool forceRelease);
-  bool Released() const { return released; }
+  bool Released() const { return released_; }
   /// Closes the file; the assets stay. `forceRelease`: also when it was used a moment ago.
   void ReleaseAssetBundle(bool forceRelease);
   void ReleaseRedudantInstance(bool releaseAll);
@@ -59,11 +59,11 @@ class BundleResource : public Tracked {
   int ReleasePriority = velmora::ReleasePriority::Default;
 
  private:
-  OrderedMap<std::string, std::shared_ptr<Asset>> loadedAssets;
-  std::vector<Ref<BundleResource>> dependsOn;
-  std::map<uint64_t, Ref<BundleResource>> referencedBy;
-  float hitTime = 0;
-  bool released = false;
+  OrderedMap<std::string, std::shared_ptr<Asset>> loadedAssets_;
+  std::vector<Ref<BundleResource>> dependsOn_;
+  std::map<uint64_t, Ref<BundleResource>> referencedBy_;
+  float hitTime_ = 0;
+  bool released_ = false;
 };
 
 }  // namespace velmora

@@ -21,8 +21,8 @@ class LoaderMgr : public ResComponent {
   void Update() override;
 
   /// Nothing is waited for or fetched.
-  bool IsFree() const { return mListLoader.empty() && mDownLoader.empty() && mSleeping.empty(); }
-  void MaxLoader(int value) { mMaxLoader = value; }
+  bool IsFree() const { return waiting_.empty() && active_.empty() && sleeping_.empty(); }
+  void MaxLoader(int value) { maxLoaders_ = value; }
   /// Of those under way; `Default` when none is lower.
   LoadPriority GetDownloadLoaderLowestPrioriy() const;
 
@@ -32,11 +32,11 @@ class LoaderMgr : public ResComponent {
   int UpdateActive();
   void StartWaiting(int places);
 
-  std::map<Place, std::shared_ptr<Resource>> mListLoader;  // waiting
+  std::map<Place, std::shared_ptr<Resource>> waiting_;
   // Active, in the order of their start. Those that wait for needed bundles sleep: nobody looks at them in each frame.
-  std::map<uint64_t, std::shared_ptr<Resource>> mDownLoader, mSleeping;
-  uint64_t mTurns = 0;
-  int mMaxLoader = 5;
+  std::map<uint64_t, std::shared_ptr<Resource>> active_, sleeping_;
+  uint64_t turns_ = 0;
+  int maxLoaders_ = 5;
 };
 
 }  // namespace velmora

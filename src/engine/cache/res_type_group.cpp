@@ -40,51 +40,51 @@ void ResTypeGroup::RemoveAllResource() {
 }
 
 void ResTypeGroup::Clear() {
-  mDicAsset.Clear();
+  assets_.Clear();
   std::erase_if(mDownResource, [](const auto& entry) { return entry.second->ResOK(); });
 }
 
 Asset& ResTypeGroup::SetAsset(const std::string& name, Ref<host::Object> object, const std::string& bundleName) {
-  std::shared_ptr<Asset>& asset = mDicAsset[name];
+  std::shared_ptr<Asset>& asset = assets_[name];
   if (asset) asset->ReleaseAsset(true);
   asset = std::make_shared<Asset>(std::move(object), name, bundleName);
   return *asset;
 }
 
 Ref<host::Object> ResTypeGroup::GetAsset(const std::string& name) {
-  const std::shared_ptr<Asset>* asset = mDicAsset.Find(name);
+  const std::shared_ptr<Asset>* asset = assets_.Find(name);
   bool fromPool = false;
   return asset ? (*asset)->GetAsset(fromPool) : nullptr;
 }
 
 bool ResTypeGroup::ReleaseAssetReference(const std::string& name, const Ref<host::Object>& object) {
-  const std::shared_ptr<Asset>* asset = mDicAsset.Find(name);
+  const std::shared_ptr<Asset>* asset = assets_.Find(name);
   if (asset) (*asset)->ReleaseAssetReference(object);
   return asset;
 }
 
 bool ResTypeGroup::RemoveAsset(const std::string& name, bool force) {
-  const std::shared_ptr<Asset>* asset = mDicAsset.Find(name);
+  const std::shared_ptr<Asset>* asset = assets_.Find(name);
   if (!asset) return false;
   const bool free = (*asset)->CanRelease(false);
   if (free || force) {
     (*asset)->ReleaseAsset(free);
-    mDicAsset.Remove(name);
+    assets_.Remove(name);
   }
   return true;
 }
 
 void ResTypeGroup::RemoveAllAsset(bool onLevel) {
-  for (const auto& [name, asset] : OrderedMap(mDicAsset)) {
+  for (const auto& [name, asset] : OrderedMap(assets_)) {
     const bool free = asset->CanRelease(onLevel);
     asset->ReleaseAsset(free);
-    if (free) mDicAsset.Remove(name);
+    if (free) assets_.Remove(name);
   }
 }
 
 void ResTypeGroup::ForceReleaseAll() {
-  for (const auto& [name, asset] : mDicAsset) asset->ReleaseAsset(true);
-  mDicAsset.Clear();
+  for (const auto& [name, asset] : assets_) asset->ReleaseAsset(true);
+  assets_.Clear();
 }
 
 }  // namespace velmora

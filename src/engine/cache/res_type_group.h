@@ -26,8 +26,8 @@ class ResTypeGroup : public ResComponent {
   virtual Asset& SetAsset(const std::string& name, Ref<host::Object> object, const std::string& bundleName = {});
   /// Takes a reference; none when the name is unknown.
   virtual Ref<host::Object> GetAsset(const std::string& name);
-  virtual bool HasLoaded(const std::string& name) const { return mDicAsset.Has(name); }
-  virtual bool IsResCached(const std::string& name) const { return mDicAsset.Has(name); }
+  virtual bool HasLoaded(const std::string& name) const { return assets_.Has(name); }
+  virtual bool IsResCached(const std::string& name) const { return assets_.Has(name); }
   /// False when the group doesn't know the name.
   virtual bool ReleaseAssetReference(const std::string& name, const Ref<host::Object>& object);
   virtual void SetAssetReleasePriority(const std::string&, int, const Ref<host::Object>&) {}
@@ -46,7 +46,7 @@ class ResTypeGroup : public ResComponent {
   /// The last to hear of a result: the fetch is over.
   void OnLoadWWW(const std::string& name, host::WebRequest request);
 
-  OrderedMap<std::string, std::shared_ptr<Asset>> mDicAsset;
+  OrderedMap<std::string, std::shared_ptr<Asset>> assets_;
 };
 
 }  // namespace velmora

@@ -24,56 +24,56 @@ void Tell(std::vector<Callback>& all, const A&... arguments) {
 
 }  // namespace
 
-Resource::Resource(std::string name, LoadPriority priority) : mName(name), mResLoader(std::move(name), priority) {}
+Resource::Resource(std::string name, LoadPriority priority) : name_(name), loader_(std::move(name), priority) {}
 
 void Resource::LoadRes() {
-  if (mResLoader.Stage != LoaderState::None) return;
-  mResLoader.IsPaused = false;
+  if (loader_.Stage != LoaderState::None) return;
+  loader_.IsPaused = false;
   ResourceMgr::Instance().LoaderMgr().AddLoader(shared_from_this());
 }
 
 void Resource::AddGotTextCallback(const TextCallback& callback) {
-  AddOnce(mTextLoadCalback, callback);
+  AddOnce(textCallbacks_, callback);
 }
 void Resource::AddGotBytesCallback(const BytesCallback& callback) {
-  AddOnce(mBytesLoadCalback, callback);
+  AddOnce(bytesCallbacks_, callback);
 }
 void Resource::AddGotAudioCallback(const AudioCallback& callback) {
-  AddOnce(mAudioLoadCalback, callback);
+  AddOnce(audioCallbacks_, callback);
 }
 void Resource::AddGotWWWCallback(const WebCallback& callback) {
-  AddOnce(mWWWLoadCalback, callback);
+  AddOnce(wwwCallbacks_, callback);
 }
 void Resource::AddGotBundleCallback(const BundleResult& callback) {
-  AddOnce(mBundleLoadCallback, callback);
+  AddOnce(bundleCallbacks_, callback);
 }
 
 void Resource::AddGotSceneCallback(const Delegate<void()>& callback) {
-  AddOnce(mSceneResourceLoadCallabck, callback);
+  AddOnce(sceneCallbacks_, callback);
 }
 
 void Resource::OnLoadRes() {
-  mResOK = true;
-  const std::string name = mName;
-  if (!mTextLoadCalback.empty()) Tell(mTextLoadCalback, name, mResLoader.Text());
-  if (!mBytesLoadCalback.empty()) Tell(mBytesLoadCalback, name, mResLoader.Byte());
-  if (!mAudioLoadCalback.empty()) Tell(mAudioLoadCalback, name, mResLoader.AudioClip());
-  if (!mBundleLoadCallback.empty()) {
-    Tell(mBundleLoadCallback, name, mResLoader.AssetBundle(), DependencyResource, mResLoader.Priority);
+  resOK_ = true;
+  const std::string name = name_;
+  if (!textCallbacks_.empty()) Tell(textCallbacks_, name, loader_.Text());
+  if (!bytesCallbacks_.empty()) Tell(bytesCallbacks_, name, loader_.Byte());
+  if (!audioCallbacks_.empty()) Tell(audioCallbacks_, name, loader_.AudioClip());
+  if (!bundleCallbacks_.empty()) {
+    Tell(bundleCallbacks_, name, loader_.AssetBundle(), DependencyResource, loader_.Priority);
   }
-  Tell(mSceneResourceLoadCallabck);
+  Tell(sceneCallbacks_);
   // The last ones: among them is the group, which ends this fetch.
-  if (!mWWWLoadCalback.empty()) Tell(mWWWLoadCalback, name, mResLoader.WWW());
+  if (!wwwCallbacks_.empty()) Tell(wwwCallbacks_, name, loader_.WWW());
 }
 
 void Resource::Destroy() {
-  mResLoader.Destroy();
-  mTextLoadCalback = {};
-  mBytesLoadCalback = {};
-  mAudioLoadCalback = {};
-  mBundleLoadCallback = {};
-  mSceneResourceLoadCallabck = {};
-  mWWWLoadCalback = {};
+  loader_.Destroy();
+  textCallbacks_ = {};
+  bytesCallbacks_ = {};
+  audioCallbacks_ = {};
+  bundleCallbacks_ = {};
+  sceneCallbacks_ = {};
+  wwwCallbacks_ = {};
 }
 
 }  // namespace velmora

@@ -21,7 +21,7 @@ class Resource : public Tracked, public std::enable_shared_from_this<Resource> {
 
   /// Queues the loader. One that was queued before is left alone.
   void LoadRes();
-  void Resume() { mResLoader.IsPaused = false; }
+  void Resume() { loader_.IsPaused = false; }
 
   // Empty ones are ignored. All are told once; what could not be had is empty or none.
   void AddGotTextCallback(const TextCallback& callback);
@@ -30,18 +30,18 @@ class Resource : public Tracked, public std::enable_shared_from_this<Resource> {
   void AddGotWWWCallback(const WebCallback& callback);
   void AddGotBundleCallback(const BundleResult& callback);
   void AddGotSceneCallback(const Delegate<void()>& callback);
-  void ReleaseWWWCallback(const WebCallback& callback) { std::erase(mWWWLoadCalback, callback); }
-  void ReleaseBundleCallback(const BundleResult& callback) { std::erase(mBundleLoadCallback, callback); }
+  void ReleaseWWWCallback(const WebCallback& callback) { std::erase(wwwCallbacks_, callback); }
+  void ReleaseBundleCallback(const BundleResult& callback) { std::erase(bundleCallbacks_, callback); }
 
   /// The loader is done: tells everybody.
   void OnLoadRes();
   /// Ends the loader and forgets the callbacks. What is still on its way is thrown away.
   void Destroy();
 
-  const std::string& Name() const { return mName; }
-  ResourceLoader& Loader() { return mResLoader; }
+  const std::string& Name() const { return name_; }
+  ResourceLoader& Loader() { return loader_; }
   /// The result has arrived.
-  bool ResOK() const { return mResOK; }
+  bool ResOK() const { return resOK_; }
 
   int Size = 1000;  // bytes
   /// It loads a bundle because another one needs it.
@@ -50,15 +50,15 @@ class Resource : public Tracked, public std::enable_shared_from_this<Resource> {
   static inline bool StopLoad = false;
 
  private:
-  std::string mName;
-  ResourceLoader mResLoader;
-  std::vector<TextCallback> mTextLoadCalback;
-  std::vector<BytesCallback> mBytesLoadCalback;
-  std::vector<AudioCallback> mAudioLoadCalback;
-  std::vector<BundleResult> mBundleLoadCallback;
-  std::vector<Delegate<void()>> mSceneResourceLoadCallabck;
-  std::vector<WebCallback> mWWWLoadCalback;
-  bool mResOK = false;
+  std::string name_;
+  ResourceLoader loader_;
+  std::vector<TextCallback> textCallbacks_;
+  std::vector<BytesCallback> bytesCallbacks_;
+  std::vector<AudioCallback> audioCallbacks_;
+  std::vector<BundleResult> bundleCallbacks_;
+  std::vector<Delegate<void()>> sceneCallbacks_;
+  std::vector<WebCallback> wwwCallbacks_;
+  bool resOK_ = false;
 };
 
 }  // namespace velmora

@@ -24,7 +24,7 @@ enum class WWWType { AssetBundle, Text, Audio, Byte, WWW };
 /// when that fails, the loader is done without a result.
 class ResourceLoader : public Tracked {
  public:
-  ResourceLoader(std::string name, LoadPriority priority) : Priority(priority), mName(std::move(name)) {}
+  ResourceLoader(std::string name, LoadPriority priority) : Priority(priority), name_(std::move(name)) {}
 
   /// Once per frame, from the moment when its turn has come.
   void Update();
@@ -40,12 +40,12 @@ class ResourceLoader : public Tracked {
   host::WebRequest WWW() const;
 
   /// The file itself is on its way.
-  bool IsLoading() const { return mState == State::Load; }
-  bool IsDone() const { return mState == State::Done; }
+  bool IsLoading() const { return state_ == State::Load; }
+  bool IsDone() const { return state_ == State::Done; }
   float Progress() const;
-  bool IsDestroyed() const { return mDestroyed; }
+  bool IsDestroyed() const { return isDestroyed_; }
   /// The bundles that it waits for.
-  const OrderedSet<std::string>& PendingDependencies() const { return pendingDependencies; }
+  const OrderedSet<std::string>& PendingDependencies() const { return pendingDependencies_; }
 
   LoaderState Stage = LoaderState::None;
   WWWType Type = WWWType::AssetBundle;
@@ -76,16 +76,16 @@ class ResourceLoader : public Tracked {
   void Repair();
   void CheckDone(const char* property) const;
 
-  std::string mName, mRealName;  // of the bundle or file; of the file as it is stored
-  State mState = State::None;
+  std::string name_, realName_;  // of the bundle or file; of the file as it is stored
+  State state_ = State::None;
   // One of these two, by the type.
-  host::WebRequest loadWWW;
-  host::BundleOpening abRequest;
-  host::WebRequest repair;  // none until a damaged copy is found; it is tried once
-  OrderedSet<std::string> pendingDependencies;
-  std::pair<float, int64_t> mMoved;  // progress and bytes at the last look
-  float mStalled = 0;                // seconds without any
-  bool mDestroyed = false;
+  host::WebRequest webRequest_;
+  host::BundleOpening bundleOpening_;
+  host::WebRequest repair_;  // none until a damaged copy is found; it is tried once
+  OrderedSet<std::string> pendingDependencies_;
+  std::pair<float, int64_t> lastProgress_;  // progress and bytes at the last look
+  float stalledTime_ = 0;                   // seconds without any
+  bool isDestroyed_ = false;
 };
 
 }  // namespace velmora

@@ -46,11 +46,11 @@ void AutoUpdateMod::Start() {
 
 void AutoUpdateMod::Update() {
   BaseModule::Update();
-  if (netCheckFrame >= netCheckIvl || !bNetReachable) {
+  if (framesSinceNetCheck_ >= netCheckIvl || !bNetReachable) {
     RefreshNetwork();
-    netCheckFrame = 0;
+    framesSinceNetCheck_ = 0;
   } else {
-    ++netCheckFrame;
+    ++framesSinceNetCheck_;
   }
   const float now = host::Time().Real();
   if (!CanDownload() || now < restUntil || now - lastTime < CHECK_UPDATE_INTERVAL) return;
@@ -93,16 +93,16 @@ void AutoUpdateMod::OnFinishAction() {
   const auto task = BundleDownload::GetCurBundleDlInfo.SafeInvoke();
   if (task && task->Failed) {
     // Most likely the server has another version by now, which only the next start fetches.
-    rest = rest > 0 ? 2 * rest : firstRest;
-    restUntil = now + rest;
+    rest_ = rest_ > 0 ? 2 * rest_ : firstRest;
+    restUntil = now + rest_;
     return;
   }
-  rest = 0;
+  rest_ = 0;
   if (now - lastTime > 1) lastTime = 0;
 }
 
 void AutoUpdateMod::CheckAtOnce() {
-  lastTime = restUntil = rest = 0;
+  lastTime = restUntil = rest_ = 0;
 }
 
 void AutoUpdateMod::Leave() {

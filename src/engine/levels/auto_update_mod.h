@@ -46,8 +46,8 @@ class AutoUpdateMod : public Game::BaseModule {
   static void Leave();
   static void CheckAtOnce();
 
-  static inline float rest = 0;  // seconds after the last failed download; 0: none has failed
-  int netCheckFrame = 0;         // frames since the last look at the network
+  static inline float rest_ = 0;  // seconds after the last failed download; 0: none has failed
+  int framesSinceNetCheck_ = 0;
 };
 
 }  // namespace velmora

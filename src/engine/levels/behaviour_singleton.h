@@ -9,17 +9,17 @@ template <class T>
 class BehaviourSingleton : public host::Component {
  public:
   static T& Instance() {
-    if (!instance) instance = host::Node::Create(T::nodeName)->template Add<T>();
-    return *instance;
+    if (!instance_) instance_ = host::Node::Create(T::nodeName)->template Add<T>();
+    return *instance_;
   }
 
   void Created() override {
-    instance = static_cast<T*>(this);
+    instance_ = static_cast<T*>(this);
     host::Keep(&Self());
   }
 
  private:
-  static inline Ref<T> instance;
+  static inline Ref<T> instance_;
 };
 
 }  // namespace velmora

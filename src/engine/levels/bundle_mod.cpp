@@ -65,12 +65,12 @@ void BundleMod::Provide(bool on) {
   Wire<&BundleMod::HasAutoUpdateDl>(Hub::HasAutoUpdateDl, this, on);
   if (!on) return;
   Instance = this;
-  if (DownloadsNothing()) checkMaxBundleLevel = everyLevel;
+  if (DownloadsNothing()) maxCompleteLevel_ = everyLevel;
 }
 
 void BundleMod::ClearAllDownload() {
-  startdownload = false;
-  mTaskMgr.ClearAllTask();
+  isDownloading_ = false;
+  taskMgr_.ClearAllTask();
   RootCore::ResMgr()->SetAbortDownloader();
 }
 
@@ -104,7 +104,7 @@ int BundleMod::GetBundleLevelByPlayerLevel(int playerLevel) {
   for (const auto& row : ConfPlayerLevelBundle::array()) {
     if (row->sn <= playerLevel) level = row->BundleLevel;
   }
-  return level > 0 ? level : maxBundleLevel;
+  return level > 0 ? level : maxBundleLevel_;
 }
 
 bool BundleMod::CanDownloadLevel(int playerLevel, int resLevel) {
@@ -124,7 +124,7 @@ bool BundleMod::CanDownloadLevel(int playerLevel, int resLevel) {
 
 void BundleMod::Request(BundleDlType type, int level, Handler finished) {
   host::LogInfo("静默下载 === {0}", EngineDelegateCore::DynamicResource);
-  if (!EngineDelegateCore::DynamicResource || checkMaxBundleLevel >= level) return;
+  if (!EngineDelegateCore::DynamicResource || maxCompleteLevel_ >= level) return;
   const auto task = std::make_shared<BundleDlInfo>();
   task->OnFinishAction = std::move(finished);
   task->RequireLevel = level;
@@ -142,37 +142,37 @@ void BundleMod::Confirm(const BundleTaskMgr::Task& task) {
   const bool selectsRole = task->DlType == BundleDlType::SelectRole;
   host::LogInfo("{0}_Confirm === {1}", selectsRole ? "DlBySelectRole" : "DlByEnterScene",
                 EngineDelegateCore::DynamicResource);
-  if (mTaskMgr.StartDownload(task) || DownloadsNothing()) return;
-  checkMaxBundleLevel = std::max(checkMaxBundleLevel, task->RequireLevel);  // others went on while the player thought
-  LogLevel(selectsRole ? 1 : 3, checkMaxBundleLevel, task->LoadingText);
+  if (taskMgr_.StartDownload(task) || DownloadsNothing()) return;
+  maxCompleteLevel_ = std::max(maxCompleteLevel_, task->RequireLevel);  // others went on while the player thought
+  LogLevel(selectsRole ? 1 : 3, maxCompleteLevel_, task->LoadingText);
 }
 
 void BundleMod::DlByAutoUpdate(int level, Handler finished) {
   if (PauseUpdate) return host::LogInfo("PauseUpdate return");
   host::LogInfo("静默下载 === {0}", EngineDelegateCore::DynamicResource);
-  if (!EngineDelegateCore::DynamicResource || mTaskMgr.HasAutoUpdateTask()) return;
+  if (!EngineDelegateCore::DynamicResource || taskMgr_.HasAutoUpdateTask()) return;
   const auto task = std::make_shared<BundleDlInfo>();
   task->OnFinishAction = std::move(finished);
   task->RequireLevel = level;
   task->NeedAlertUI = task->InBackGround = true;
   task->DlType = BundleDlType::AutoUpdate;
-  mTaskMgr.StartDownload(task);
+  taskMgr_.StartDownload(task);
 }
 
 void BundleMod::FinishDownloadBundle(LoadingData* data) {
-  mTaskMgr.OnTaskFinish(*data);
+  taskMgr_.OnTaskFinish(*data);
   // Nothing is known of the lower levels when only one was compared.
-  if (data->Failed || !data->AllLevels || checkMaxBundleLevel >= data->LoadingLevel || DownloadsNothing()) return;
-  checkMaxBundleLevel = data->LoadingLevel;
-  LogLevel(7, checkMaxBundleLevel, data->SpeedStr);
+  if (data->Failed || !data->AllLevels || maxCompleteLevel_ >= data->LoadingLevel || DownloadsNothing()) return;
+  maxCompleteLevel_ = data->LoadingLevel;
+  LogLevel(7, maxCompleteLevel_, data->SpeedStr);
 }
 
 void BundleMod::UserChangeByAutoUpdate() {
-  if (mTaskMgr.HasAutoUpdateTask()) mTaskMgr.OnRefreshAutoUpdate(false);
+  if (taskMgr_.HasAutoUpdateTask()) taskMgr_.OnRefreshAutoUpdate(false);
 }
 
 void BundleMod::NetworkChangeByAutoUpdate() {
-  if (mTaskMgr.HasAutoUpdateTask()) mTaskMgr.OnRefreshAutoUpdate(true);
+  if (taskMgr_.HasAutoUpdateTask()) taskMgr_.OnRefreshAutoUpdate(true);
 }
 
 }  // namespace velmora

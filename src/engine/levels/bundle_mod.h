@@ -27,17 +27,17 @@ class BundleMod : public Tracked {
 
   void Provide(bool on);
 
-  bool IsReachMaxBundleLevel() { return GetLocalBundleLevel() >= maxBundleLevel; }
-  bool IsStartDownload() { return startdownload; }
-  void SetStartDownload(bool started) { startdownload = started; }
+  bool IsReachMaxBundleLevel() { return GetLocalBundleLevel() >= maxBundleLevel_; }
+  bool IsStartDownload() { return isDownloading_; }
+  void SetStartDownload(bool started) { isDownloading_ = started; }
   /// The highest one that the device has had complete, in whatever run.
   int GetLocalBundleLevel();
   void SetLocalBundleLevel(int level);
-  int GetMaxBundleLevel() { return maxBundleLevel; }
-  void SetMaxBundleLevelFromServer(int level) { maxBundleLevel = level; }
+  int GetMaxBundleLevel() { return maxBundleLevel_; }
+  void SetMaxBundleLevelFromServer(int level) { maxBundleLevel_ = level; }
   /// What a player of that level needs.
   int GetBundleLevelByPlayerLevel(int playerLevel);
-  int GetCheckMaxBundleLevel() { return checkMaxBundleLevel; }
+  int GetCheckMaxBundleLevel() { return maxCompleteLevel_; }
   /// Whether a player of that level may have it fetched in the background.
   bool CanDownloadLevel(int playerLevel, int resLevel);
 
@@ -56,14 +56,14 @@ class BundleMod : public Tracked {
   void FinishDownloadBundle(LoadingData* data);
   void UserChangeByAutoUpdate();
   void NetworkChangeByAutoUpdate();
-  std::shared_ptr<BundleDlInfo> GetCurBundleDlInfo() { return mTaskMgr.GetCurTask(); }
-  std::shared_ptr<BundleDlInfo> GetTopBundleDlInfo() { return mTaskMgr.GetTopTask(); }
-  bool HasAutoUpdateDl() { return mTaskMgr.HasAutoUpdateTask(); }
+  std::shared_ptr<BundleDlInfo> GetCurBundleDlInfo() { return taskMgr_.GetCurTask(); }
+  std::shared_ptr<BundleDlInfo> GetTopBundleDlInfo() { return taskMgr_.GetTopTask(); }
+  bool HasAutoUpdateDl() { return taskMgr_.HasAutoUpdateTask(); }
 
-  int checkMaxBundleLevel = 1;  // the highest one that was found complete in this run
-  int maxBundleLevel = 12;      // the highest one that there is; the server's bundle map tells
-  bool startdownload = false;   // a download runs
-  BundleTaskMgr mTaskMgr;
+  int maxCompleteLevel_ = 1;  // the highest one that was found complete in this run
+  int maxBundleLevel_ = 12;   // the highest one that there is; the server's bundle map tells
+  bool isDownloading_ = false;
+  BundleTaskMgr taskMgr_;
 };
 
 }  // namespace velmora

@@ -29,11 +29,11 @@ void Report(const BundleDlInfo& task, const LoadingData& data) {
 
 bool BundleTaskMgr::StartDownload(const Task& task) {
   const bool mayPushAside = task->DlType == BundleDlType::EnterScene || task->DlType == BundleDlType::SelectRole;
-  return (!curTask || mayPushAside) && ExcuteTask(task);
+  return (!currentTask_ || mayPushAside) && ExcuteTask(task);
 }
 
 bool BundleTaskMgr::ExcuteTask(const Task& task) {
-  const Task before = std::exchange(curTask, task);
+  const Task before = std::exchange(currentTask_, task);
   AddTaskAndSort(task);
   IProjectResource& service = *RootCore::ResMgr();
   const bool background = task->DlType == BundleDlType::AutoUpdate;
@@ -49,9 +49,9 @@ bool BundleTaskMgr::ExcuteTask(const Task& task) {
     return true;
   }
   DelTask(task);
-  curTask = nullptr;
+  currentTask_ = nullptr;
   End(*task);
-  if (before && !curTask) CheckNextTaskAndExcute(total ? task->RequireLevel : 0);
+  if (before && !currentTask_) CheckNextTaskAndExcute(total ? task->RequireLevel : 0);
   return false;
 }
 
@@ -73,22 +73,22 @@ void BundleTaskMgr::OnTaskFinish(const LoadingData& data) {
   if (!task->InBackGround && !data.Failed) Report(*task, data);
   task->Failed = data.Failed;
   Finish(task);
-  if (task != curTask) return;
-  curTask = nullptr;
+  if (task != currentTask_) return;
+  currentTask_ = nullptr;
   CheckNextTaskAndExcute(data.AllLevels && !data.Failed ? data.LoadingLevel : 0);
 }
 
 void BundleTaskMgr::CheckNextTaskAndExcute(int complete) {
-  const std::vector<Task> waiting = mTaskList;
+  const std::vector<Task> waiting = tasks_;
   std::for_each(waiting.rbegin(), waiting.rend(), [&](const Task& task) {
     if (task->RequireLevel <= complete) Finish(task);
   });
-  ListUtil::Sort(mTaskList, Compare);
-  while (!curTask) {
-    const auto next = std::find_if(mTaskList.begin(), mTaskList.end(), MayGoOn);
-    if (next == mTaskList.end()) return;
+  ListUtil::Sort(tasks_, Compare);
+  while (!currentTask_) {
+    const auto next = std::find_if(tasks_.begin(), tasks_.end(), MayGoOn);
+    if (next == tasks_.end()) return;
     const Task task = *next;
-    mTaskList.erase(next);
+    tasks_.erase(next);
     if (ExcuteTask(task)) return;
   }
 }
@@ -114,38 +114,38 @@ void BundleTaskMgr::OnRefreshAutoUpdate(bool isNetworkOrUser) {
     ExcuteTask(task);
   } else if (task->DlState == BundleDlState::Working) {
     task->DlState = isNetworkOrUser ? BundleDlState::Paused : BundleDlState::Stop;
-    curTask = nullptr;
+    currentTask_ = nullptr;
     RootCore::ResMgr()->SetAbortDownloader();
   }
 }
 
 BundleTaskMgr::Task BundleTaskMgr::GetTopTask() const {
-  return mTaskList.empty() ? nullptr : mTaskList.front();
+  return tasks_.empty() ? nullptr : tasks_.front();
 }
 
 BundleTaskMgr::Task BundleTaskMgr::GetTaskById(int uid) const {
-  const auto found =
-      std::find_if(mTaskList.begin(), mTaskList.end(), [uid](const Task& task) { return task->Uid == uid; });
-  return found == mTaskList.end() ? nullptr : *found;
+  const auto found = std::find_if(tasks_.begin(), tasks_.end(), [uid](const Task& task) { return task->Uid == uid; });
+  return found == tasks_.end() ? nullptr : *found;
 }
 
 BundleTaskMgr::Task BundleTaskMgr::GetAutoUpdateTask() const {
-  const auto found = std::find_if(mTaskList.begin(), mTaskList.end(),
+  const auto found = std::find_if(tasks_.begin(), tasks_.end(),
                                   [](const Task& task) { return task->DlType == BundleDlType::AutoUpdate; });
-  return found == mTaskList.end() ? nullptr : *found;
+  return found == tasks_.end() ? nullptr : *found;
 }
 
 bool BundleTaskMgr::HasAutoUpdateTaskAndExecuting() const {
-  return curTask && curTask->DlType == BundleDlType::AutoUpdate && curTask->DlState == BundleDlState::Working;
+  return currentTask_ && currentTask_->DlType == BundleDlType::AutoUpdate &&
+         currentTask_->DlState == BundleDlState::Working;
 }
 
 void BundleTaskMgr::DelTask(int index) {
-  if (index >= 0 && index < static_cast<int>(mTaskList.size())) mTaskList.erase(mTaskList.begin() + index);
+  if (index >= 0 && index < static_cast<int>(tasks_.size())) tasks_.erase(tasks_.begin() + index);
 }
 
 void BundleTaskMgr::ClearAllTask() {
-  mTaskList.clear();
-  curTask = nullptr;
+  tasks_.clear();
+  currentTask_ = nullptr;
 }
 
 }  // namespace velmora

@@ -31,7 +31,7 @@ enum class BundleDlState {
 /// One download level to be fetched.
 class BundleDlInfo : public Tracked {
  public:
-  BundleDlInfo() : Uid(++lastUid) {}
+  BundleDlInfo() : Uid(++lastUid_) {}
 
   const int Uid;  // comes back in the record of the download
   BundleDlType DlType = BundleDlType::None;
@@ -45,7 +45,7 @@ class BundleDlInfo : public Tracked {
   float StartTime = 0;  // real time
 
  private:
-  static inline int lastUid = 0;
+  static inline int lastUid_ = 0;
 };
 
 /// Runs one level download at a time. One that the player waits for pushes a background one aside, which goes on
@@ -66,16 +66,16 @@ class BundleTaskMgr {
   void CheckNextTaskAndExcute(int complete = 0);
 
   /// The running one, or none.
-  const Task& GetCurTask() const { return curTask; }
+  const Task& GetCurTask() const { return currentTask_; }
   /// The first in the list, or none.
   Task GetTopTask() const;
   Task GetTaskById(int uid) const;
   bool HasAutoUpdateTask() const { return GetAutoUpdateTask() != nullptr; }
   bool HasAutoUpdateTaskAndExecuting() const;
   /// In front of all.
-  void AddTaskAndSort(const Task& task) { mTaskList.insert(mTaskList.begin(), task); }
+  void AddTaskAndSort(const Task& task) { tasks_.insert(tasks_.begin(), task); }
   void DelTask(int index);
-  void DelTask(const Task& task) { std::erase(mTaskList, task); }
+  void DelTask(const Task& task) { std::erase(tasks_, task); }
   void ClearAllTask();
   /// The order in which they go on: 1 or -1.
   static int Compare(const Task& left, const Task& right);
@@ -86,8 +86,8 @@ class BundleTaskMgr {
   void Finish(const Task& task);
   static bool MayGoOn(const Task& task);
 
-  std::vector<Task> mTaskList;  // new ones in front
-  Task curTask;
+  std::vector<Task> tasks_;  // new ones in front
+  Task currentTask_;
 };
 
 }  // namespace velmora

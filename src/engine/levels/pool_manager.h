@@ -16,18 +16,18 @@ class SpawnPool {
   /// ever.
   SpawnPool(Ref<host::Node> prefab, Ref<host::Node> parent, int initCount, int maxCount, int lifeSeconds);
 
-  int Count() const { return static_cast<int>(pool.size()); }
+  int Count() const { return static_cast<int>(pool_.size()); }
   /// The one that has waited longest, else a new one; at the origin of `parent`.
   Ref<host::Node> Spawn(const Ref<host::Node>& parent);
   void UnSpawn(const Ref<host::Node>& obj);
   bool CheckIsOver() const;
-  void Dispose() { host::Destroy(holder); }
+  void Dispose() { host::Destroy(holder_); }
 
  private:
-  std::deque<Ref<host::Node>> pool;
-  Ref<host::Node> prefab, holder;
-  int poolMaxCount, poolLifeSeconds;
-  float curTime = 0;  // of the last return, real time
+  std::deque<Ref<host::Node>> pool_;
+  Ref<host::Node> prefab_, holder_;
+  int maxCount_, lifeSeconds_;
+  float lastReturnTime_ = 0;  // real time
 };
 
 /// Keeps scene objects for reuse, by the names of their resources: list entries above all. Pools whose life is over go
@@ -52,7 +52,7 @@ class PoolManager : public BehaviourSingleton<PoolManager> {
  private:
   void OnSwitchScene(int) { CheckPoolState(); }
 
-  OrderedMap<std::string, std::unique_ptr<SpawnPool>> poolDic;
+  OrderedMap<std::string, std::unique_ptr<SpawnPool>> pools_;
 };
 
 }  // namespace velmora

@@ -25,7 +25,7 @@ class BaseComponent : public Tracked {
   bool LifeOver() const { return mLifeOver; }
   void LifeOver(bool value) { mLifeOver = value; }
   /// None once the owner is gone: a component may outlive it, kept for reuse.
-  Engine::Implement::ComponentObject* Owner() const { return mOwner.Get(); }
+  Engine::Implement::ComponentObject* Owner() const { return owner_.Get(); }
   void Owner(Engine::Implement::ComponentObject* value);
 
  protected:
@@ -33,7 +33,7 @@ class BaseComponent : public Tracked {
   bool mLifeOver = false;
 
  private:
-  Ref<Engine::Implement::ComponentObject> mOwner;
+  Ref<Engine::Implement::ComponentObject> owner_;
 };
 
 /// A part of the resource manager.

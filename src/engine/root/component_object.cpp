@@ -14,7 +14,7 @@ void BaseComponent::Enable(bool value) {
 }
 
 void BaseComponent::Owner(Engine::Implement::ComponentObject* value) {
-  mOwner = value;
+  owner_ = value;
 }
 
 velmora::ResourceMgr* ResComponent::ResourceMgr() const {
@@ -25,12 +25,12 @@ namespace Engine::Implement {
 
 ComponentObject::ComponentObject() {
   static int64_t msGUID = 0;
-  mGUID = ++msGUID;
+  guid_ = ++msGUID;
 }
 
 void ComponentObject::Update() {
-  for (mUpdated = 0; mUpdated < GetComponentCount(); ++mUpdated) {
-    const std::shared_ptr<BaseComponent> component = mListComponent[static_cast<size_t>(mUpdated)];
+  for (updatedIndex_ = 0; updatedIndex_ < GetComponentCount(); ++updatedIndex_) {
+    const std::shared_ptr<BaseComponent> component = mListComponent[static_cast<size_t>(updatedIndex_)];
     if (component->Enable()) host::Safely([&] { component->Update(); });  // the others have their turn all the same
     if (component->LifeOver() && Take(*component)) component->OnDestroy();
   }
@@ -57,7 +57,7 @@ void ComponentObject::AddComponent(std::shared_ptr<BaseComponent> component) {
 void ComponentObject::DelComponentByIndex(int index) {
   if (!GetComponentByIndex(index)) return;
   mListComponent.erase(mListComponent.begin() + index);
-  if (index <= mUpdated) --mUpdated;
+  if (index <= updatedIndex_) --updatedIndex_;
 }
 
 void ComponentObject::DelComponent(const BaseComponent& component) {

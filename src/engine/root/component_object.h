@@ -21,7 +21,7 @@ class ComponentObject : public Tracked {
   virtual void ClearList();
 
   /// Counts from 1 over all component objects of the process.
-  int64_t GUID() const { return mGUID; }
+  int64_t GUID() const { return guid_; }
 
   template <class T>
   T& AddComponent() {
@@ -76,8 +76,8 @@ class ComponentObject : public Tracked {
  private:
   bool Take(const BaseComponent& component);
 
-  int64_t mGUID;
-  int mUpdated = 0;  // the place of the one whose update runs
+  int64_t guid_;
+  int updatedIndex_ = 0;  // the place of the one whose update runs
 };
 
 }  // namespace velmora::Engine::Implement

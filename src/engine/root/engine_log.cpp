@@ -49,7 +49,7 @@ void Log::LogWarning(const std::string& text) {
 void Log::Write(const char* level, const std::string& text) const {
   if (!InEditor() && !OnLogMsg) return;
   const std::string time = Clock::Main().Local().Text("yyyy-M-d H:m:s");
-  const std::string line = time + "\n" + level + ":\n" + mName + ": " + text;
+  const std::string line = time + "\n" + level + ":\n" + name_ + ": " + text;
   if (InEditor()) {
     host::LogInfo(line);
     Logger::LogMsg(line);

@@ -22,20 +22,20 @@ class ILog {
 class Log : public ILog, public Tracked {
  public:
   Log() = default;
-  explicit Log(std::string name) : mName(std::move(name)) {}
+  explicit Log(std::string name) : name_(std::move(name)) {}
 
   void LogError(const std::string& text) override;
   void LogException(const std::exception& error) override;
   void LogMsg(const std::string& text) override;
   void LogWarning(const std::string& text) override;
-  void Name(std::string value) override { mName = std::move(value); }
+  void Name(std::string value) override { name_ = std::move(value); }
 
   static inline Delegate<void(const std::string& line)> OnLogMsg;
 
  private:
   void Write(const char* level, const std::string& text) const;
 
-  std::string mName;
+  std::string name_;
 };
 
 /// The names of the standard logs.

@@ -77,15 +77,15 @@ enum class JsonFieldTypes {
 
 class JsonFieldAttribute {
  public:
-  explicit JsonFieldAttribute(JsonFieldTypes fieldType) : _fieldType(fieldType) {}
-  JsonFieldTypes FieldTypeName() const { return _fieldType; }
+  explicit JsonFieldAttribute(JsonFieldTypes fieldType) : fieldType_(fieldType) {}
+  JsonFieldTypes FieldTypeName() const { return fieldType_; }
 
   // `Null` for a member without the note, and for none.
   static JsonFieldTypes GetFieldFlag(const Member& property);
   static JsonFieldTypes GetFieldFlag(const Tracked& object, std::string_view property);
 
  private:
-  JsonFieldTypes _fieldType;
+  JsonFieldTypes fieldType_;
 };
 
 namespace Engine::Implement {
@@ -93,16 +93,16 @@ namespace Engine::Implement {
 class DisplayNameAttribute {
  public:
   DisplayNameAttribute() = default;
-  explicit DisplayNameAttribute(std::string displayName) : _displayName(std::move(displayName)) {}
+  explicit DisplayNameAttribute(std::string displayName) : displayName_(std::move(displayName)) {}
 
-  const std::string& DisplayName() const { return _displayName; }
-  const std::string& DisplayNameValue() const { return _displayName; }
-  void DisplayNameValue(std::string value) { _displayName = std::move(value); }
+  const std::string& DisplayName() const { return displayName_; }
+  const std::string& DisplayNameValue() const { return displayName_; }
+  void DisplayNameValue(std::string value) { displayName_ = std::move(value); }
   bool IsDefaultAttribute() const { return *this == DisplayNameAttribute(); }
   bool operator==(const DisplayNameAttribute&) const = default;
 
  private:
-  std::string _displayName;
+  std::string displayName_;
 };
 
 }  // namespace Engine::Implement

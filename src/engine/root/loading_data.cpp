@@ -23,8 +23,8 @@ void LoadingData::SetDownSize(int64_t v, int64_t totalSize) {
     TotalSize = totalSize;
     DownSize = std::min(v, TotalSize);
     UpdateSpeed();
-    _ticks = 0;
-  } else if (++_ticks == 5) {
+    idleReports_ = 0;
+  } else if (++idleReports_ == 5) {
     SpeedStr = "0KB/S";
   }
 }

@@ -35,7 +35,7 @@ class LoadingData : public Tracked {
  private:
   void UpdateSpeed();
 
-  int _ticks = 0;  // reports since the last progress
+  int idleReports_ = 0;  // reports since the last progress
 };
 
 }  // namespace velmora

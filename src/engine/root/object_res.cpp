@@ -12,18 +12,18 @@ void ObjectRes::CheckAlive() const {
 
 void ObjectRes::Name(std::string value) {
   CheckAlive();
-  if (value == mName) return;
+  if (value == name_) return;
   DestoryObject();
   mResStatus = ResStatus::NONE;
-  mName = std::move(value);
+  name_ = std::move(value);
 }
 
 void ObjectRes::Load() {
   CheckAlive();
   if (mResStatus != ResStatus::NONE) return;
-  if (mName.empty()) return OnNothing();
+  if (name_.empty()) return OnNothing();
   mResStatus = ResStatus::WAIT;
-  LoadRes(mName, Answer());
+  LoadRes(name_, Answer());
 }
 
 void ObjectRes::Reload() {
@@ -35,7 +35,7 @@ void ObjectRes::Reload() {
 
 void ObjectRes::LoadRes(const std::string& name, const AssetCallback& callback) {
   IProjectResource* service = RootCore::ResMgr();
-  if (service) service->GetAsset(name, callback, mLoadPriority, Bind<&ObjectRes::OnNothing>(this));
+  if (service) service->GetAsset(name, callback, loadPriority_, Bind<&ObjectRes::OnNothing>(this));
 }
 
 void ObjectRes::OnAnswer(const std::string& name, Ref<host::Object> asset) {
@@ -49,14 +49,14 @@ void ObjectRes::OnAnswer(const std::string& name, Ref<host::Object> asset) {
 
 void ObjectRes::CancelRequest() {
   IProjectResource* service = RootCore::ResMgr();
-  if (service && mResStatus == ResStatus::WAIT) service->ReleaseAssetCallback(mName, Answer());
+  if (service && mResStatus == ResStatus::WAIT) service->ReleaseAssetCallback(name_, Answer());
 }
 
 void ObjectRes::DestoryObject() {
   CancelRequest();
   IProjectResource* service = RootCore::ResMgr();
   if (service && (mResStatus == ResStatus::OK || mResStatus == ResStatus::ERROR)) {
-    service->ReleaseAsset(mName, mObject);
+    service->ReleaseAsset(name_, mObject);
   }
   mObject = nullptr;
   mResStatus = ResStatus::DESTROYED;

@@ -15,16 +15,16 @@ enum class ResStatus { NONE = 0, OK = 1, ERROR = 2, WAIT = 3, DESTROYED = 4 };
 /// life: references to it read as none from then on. Whoever uses a destroyed one all the same gets an exception.
 class ObjectRes : public Engine::Implement::ComponentObject {
  public:
-  explicit ObjectRes(std::string name = "") : mName(std::move(name)) {}
+  explicit ObjectRes(std::string name = "") : name_(std::move(name)) {}
 
-  const std::string& Name() const { return mName; }
+  const std::string& Name() const { return name_; }
   /// Another name gives back what is held or awaited. Nothing is loaded until `Load`.
   void Name(std::string value);
   velmora::ResStatus ResStatus() const { return mResStatus; }
   void ResStatus(velmora::ResStatus value) { mResStatus = value; }
   const Ref<host::Object>& Object() const { return mObject; }
-  LoadPriority Priority() const { return mLoadPriority; }
-  void Priority(LoadPriority value) { mLoadPriority = value; }
+  LoadPriority Priority() const { return loadPriority_; }
+  void Priority(LoadPriority value) { loadPriority_ = value; }
 
   /// Requests the asset, once. A cached one arrives inside the call.
   void Load();
@@ -59,8 +59,8 @@ class ObjectRes : public Engine::Implement::ComponentObject {
   AssetCallback Answer() { return Bind<&ObjectRes::OnAnswer>(this); }
   void OnAnswer(const std::string& name, Ref<host::Object> asset);
 
-  std::string mName;
-  LoadPriority mLoadPriority = LoadPriority::Default;
+  std::string name_;
+  LoadPriority loadPriority_ = LoadPriority::Default;
 };
 
 /// One whose asset is a scene object. The object outlives the levels.

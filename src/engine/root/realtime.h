@@ -18,18 +18,18 @@ class IRealtime {
 
 class Realtime : public IRealtime {
  public:
-  float DeltaTime() const override { return deltaTime; }
-  float RealTime() const override { return realTime; }
-  int64_t RealTimeMill() const override { return std::llrint(realTime * 1000); }
+  float DeltaTime() const override { return deltaTime_; }
+  float RealTime() const override { return realTime_; }
+  int64_t RealTimeMill() const override { return std::llrint(realTime_ * 1000); }
 
   /// Once per frame.
   void Update() {
-    deltaTime = host::Time().Real() - realTime;
-    realTime = host::Time().Real();
+    deltaTime_ = host::Time().Real() - realTime_;
+    realTime_ = host::Time().Real();
   }
 
  private:
-  float realTime = 0, deltaTime = 0;
+  float realTime_ = 0, deltaTime_ = 0;
 };
 
 }  // namespace velmora

@@ -21,40 +21,40 @@ int64_t Now() {
 }  // namespace
 
 void Recorder::Begin() {
-  _keyTimeDic.clear();
-  _keyTimeDic2.clear();
-  woring = true;
+  starts_.clear();
+  durations_.clear();
+  isMeasuring_ = true;
 }
 
 void Recorder::Flush() {
-  woring = false;
+  isMeasuring_ = false;
 }
 
 void Recorder::Push(const std::string& key, int kind) {
-  if (woring) _keyTimeDic.try_emplace(KeyOf(key, kind), Now());
+  if (isMeasuring_) starts_.try_emplace(KeyOf(key, kind), Now());
 }
 
 void Recorder::Pop(const std::string& key, int kind) {
-  const auto start = _keyTimeDic.find(KeyOf(key, kind));
-  if (!woring || start == _keyTimeDic.end()) return;
+  const auto start = starts_.find(KeyOf(key, kind));
+  if (!isMeasuring_ || start == starts_.end()) return;
   const Duration measured{start->first, (Now() - start->second) / 10'000};
-  const auto known = std::find_if(_keyTimeDic2.begin(), _keyTimeDic2.end(),
+  const auto known = std::find_if(durations_.begin(), durations_.end(),
                                   [&measured](const Duration& d) { return d.key == measured.key; });
-  if (known == _keyTimeDic2.end()) {
-    _keyTimeDic2.push_back(measured);
+  if (known == durations_.end()) {
+    durations_.push_back(measured);
   } else {
     *known = measured;
   }
 }
 
 void Recorder::SortDic() {
-  std::stable_sort(_keyTimeDic2.begin(), _keyTimeDic2.end(),
+  std::stable_sort(durations_.begin(), durations_.end(),
                    [](const Duration& a, const Duration& b) { return a.milliseconds < b.milliseconds; });
 }
 
 void Recorder::SortAndGroupDic() {
   const auto order = [](const Duration& d) { return std::tuple(d.key.substr(0, d.key.find('_')), d.milliseconds); };
-  std::stable_sort(_keyTimeDic2.begin(), _keyTimeDic2.end(),
+  std::stable_sort(durations_.begin(), durations_.end(),
                    [&order](const Duration& a, const Duration& b) { return order(a) < order(b); });
 }
 

@@ -27,12 +27,12 @@ class Recorder {
   static void SortDic();
   /// By the key's part before "_", and then shortest first.
   static void SortAndGroupDic();
-  static const std::vector<Duration>& Durations() { return _keyTimeDic2; }
+  static const std::vector<Duration>& Durations() { return durations_; }
 
  private:
-  static inline std::map<std::string, int64_t> _keyTimeDic;  // starts
-  static inline std::vector<Duration> _keyTimeDic2;
-  static inline bool woring = false;  // it measures
+  static inline std::map<std::string, int64_t> starts_;
+  static inline std::vector<Duration> durations_;
+  static inline bool isMeasuring_ = false;
 };
 
 }  // namespace velmora

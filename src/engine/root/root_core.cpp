@@ -21,9 +21,9 @@ void RootCore::Begin(Ref<RootCore> root, Delegate<void()> onReady, bool editor) 
   host::Node& context = root->Self();
   host::Keep(&context);
   if (!context.Get<host::AudioListener>()) context.Add<host::AudioListener>();
-  _mSystem = root;
-  root->_mbEditor = editor;
-  root->_onEngineReady += onReady;
+  instance_ = root;
+  root->isEditor_ = editor;
+  root->onEngineReady_ += onReady;
   root->Init();
 }
 
@@ -31,22 +31,22 @@ IProjectResource* RootCore::ResMgr() {
   return ResMgrImp();
 }
 ProjectResource* RootCore::ResMgrImp() {
-  return _mSystem ? _mSystem->_mResMgr.get() : nullptr;
+  return instance_ ? instance_->resMgr_.get() : nullptr;
 }
 IRealtime* RootCore::RealTime() {
-  return _mSystem ? &_mSystem->_realTime : nullptr;
+  return instance_ ? &instance_->realTime_ : nullptr;
 }
 IAudioMgr* RootCore::AudioMgr() {
   return AudioMgrImp();
 }
 velmora::AudioMgr* RootCore::AudioMgrImp() {
-  return _mSystem ? _mSystem->_audioMgr.get() : nullptr;
+  return instance_ ? instance_->audioMgr_.get() : nullptr;
 }
 Ref<host::Node> RootCore::Context() {
-  return _mSystem ? Ref<host::Node>(&_mSystem->Self()) : nullptr;
+  return instance_ ? Ref<host::Node>(&instance_->Self()) : nullptr;
 }
 bool RootCore::IsResEditor() {
-  return _mSystem && _mSystem->_mbEditor;
+  return instance_ && instance_->isEditor_;
 }
 ILog& RootCore::GetLogger(const std::string& name) {
   return Logger::GetFile(name);
@@ -55,43 +55,43 @@ ILog& RootCore::GetLogger(const std::string& name) {
 void RootCore::Init() {
   FrameNum = 0;
   Logger::Start(false);
-  _mResMgr = std::make_unique<ProjectResource>();
-  _mResMgr->Start();
-  _audioMgr = std::make_unique<velmora::AudioMgr>();
+  resMgr_ = std::make_unique<ProjectResource>();
+  resMgr_->Start();
+  audioMgr_ = std::make_unique<velmora::AudioMgr>();
   host::Scenes().Loaded += Bind<&RootCore::OnLevelLoaded>(this);
 }
 
 void RootCore::Update() {
   ++FrameNum;
-  _realTime.Update();
-  _mResMgr->Update();
-  if (_onEngineReady && _mResMgr->IsReady()) std::exchange(_onEngineReady, {})();
-  _audioMgr->Update(_realTime.DeltaTime());
+  realTime_.Update();
+  resMgr_->Update();
+  if (onEngineReady_ && resMgr_->IsReady()) std::exchange(onEngineReady_, {})();
+  audioMgr_->Update(realTime_.DeltaTime());
 }
 
 void RootCore::Destroy() {
-  _mResMgr.reset();
+  resMgr_.reset();
   Logger::Shutdown();
 }
 
 void RootCore::OnDestory() {
   host::Scenes().Loaded -= Bind<&RootCore::OnLevelLoaded>(this);
   Destroy();
-  _mSystem = nullptr;
+  instance_ = nullptr;
 }
 
 // --- From level to level. Its markers are errors, so that they reach the day log.
 
 host::LevelLoad RootCore::BeginLoadSceneAsync(const std::string& name) {
   host::LogError("scenelog 05 LoadSceneAsync :{0}", name);
-  _nextLevel = host::Scenes().Load(name, host::LoadMode::Single);
-  ResourceMgr::Instance().IsLoadingAddtiveScene = static_cast<bool>(_nextLevel);
-  if (_nextLevel) {
-    Run(LoadSceneAsync(_nextLevel, name));
+  nextLevel_ = host::Scenes().Load(name, host::LoadMode::Single);
+  ResourceMgr::Instance().IsLoadingAddtiveScene = static_cast<bool>(nextLevel_);
+  if (nextLevel_) {
+    Run(LoadSceneAsync(nextLevel_, name));
   } else {
     host::LogError("scenelog exception asyncLoad is null,check");
   }
-  return _nextLevel;
+  return nextLevel_;
 }
 
 Routine RootCore::LoadSceneAsync(host::LevelLoad load, std::string name) {
@@ -106,23 +106,23 @@ Routine RootCore::LoadSceneAsync(host::LevelLoad load, std::string name) {
     host::LogError("scenelog Unload:{0}", host::Scenes().Active()->Name());
   }
   while (load.Waiting()) co_await NextFrame{};
-  if (!load.Done() && !_nextLevel.Waiting()) ResourceMgr::Instance().IsLoadingAddtiveScene = false;
+  if (!load.Done() && !nextLevel_.Waiting()) ResourceMgr::Instance().IsLoadingAddtiveScene = false;
 }
 
 void RootCore::OnLevelLoaded(Ref<host::Level> level, host::LoadMode mode) {
   if (mode == host::LoadMode::Additive) return;  // it came on top of the present one
-  if (level == _nextLevel.Made()) {
+  if (level == nextLevel_.Made()) {
     host::LogError("scenelog  08 OnLevelLoaded:{0}", level->Name());
-    Run(ActiveLoadedScene(_nextLevel));
+    Run(ActiveLoadedScene(nextLevel_));
     return;
   }
-  ResourceMgr::Instance().IsLoadingAddtiveScene = _nextLevel.Waiting();
+  ResourceMgr::Instance().IsLoadingAddtiveScene = nextLevel_.Waiting();
   OnSceneLoaded();
 }
 
 Routine RootCore::ActiveLoadedScene(host::LevelLoad load) {
   co_await EndOfFrame{};
-  ResourceMgr::Instance().IsLoadingAddtiveScene = _nextLevel.Waiting();
+  ResourceMgr::Instance().IsLoadingAddtiveScene = nextLevel_.Waiting();
   if (!load.Made() || load.Cancelled()) co_return;  // it has been unloaded again, or another one is wanted
   host::LogError("scenelog  09 Finish!! ActiveLoadedScene:{0}", load.Made()->Name());
   OnSceneLoaded();

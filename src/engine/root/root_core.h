@@ -30,9 +30,9 @@ class RootCore : public host::Component {
   static IAudioMgr* AudioMgr();
   static velmora::AudioMgr* AudioMgrImp();
   static Ref<host::Node> Context();
-  static RootCore* MSystem() { return _mSystem.Get(); }
+  static RootCore* MSystem() { return instance_.Get(); }
   static bool IsResEditor();
-  static bool IsRunning() { return static_cast<bool>(_mSystem); }
+  static bool IsRunning() { return static_cast<bool>(instance_); }
   static ILog& GetLogger(const std::string& name);
   static inline int64_t FrameNum = 0;
 
@@ -60,14 +60,14 @@ class RootCore : public host::Component {
   Routine LoadSceneAsync(host::LevelLoad load, std::string name);
   Routine ActiveLoadedScene(host::LevelLoad load);
 
-  static inline Ref<RootCore> _mSystem;
+  static inline Ref<RootCore> instance_;
 
-  std::unique_ptr<ProjectResource> _mResMgr;
-  Realtime _realTime;
-  std::unique_ptr<velmora::AudioMgr> _audioMgr;
-  Delegate<void()> _onEngineReady;
-  bool _mbEditor = false;
-  host::LevelLoad _nextLevel;  // replaces the present one
+  std::unique_ptr<ProjectResource> resMgr_;
+  Realtime realTime_;
+  std::unique_ptr<velmora::AudioMgr> audioMgr_;
+  Delegate<void()> onEngineReady_;
+  bool isEditor_ = false;
+  host::LevelLoad nextLevel_;  // replaces the present one
 };
 
 }  // namespace velmora

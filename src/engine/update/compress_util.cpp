@@ -49,10 +49,10 @@ void ChangeFile(const fs::path& file, bool isCompress) {
 }  // namespace
 
 void DeCompress::DeCompressFolderAsync(std::string inpath, std::string outpath, ProgressDelegate progress) {
-  compressThread = {};
+  thread_ = {};
   info = {std::move(inpath), std::move(outpath), false, std::move(progress)};
   host::LogInfo("DeCompressFolderAsync");
-  compressThread = host::Thread("unpack", [this](const std::stop_token& stop) { CompressFolder(stop); });
+  thread_ = host::Thread("unpack", [this](const std::stop_token& stop) { CompressFolder(stop); });
   host::LogInfo("线程是否启动??????");
 }
 

@@ -17,16 +17,16 @@ using ProgressDelegate = std::function<void(int64_t fileSize, int64_t processSiz
 /// Passes a coder's progress on.
 class CodeProgress {
  public:
-  explicit CodeProgress(ProgressDelegate progress) : m_ProgressDelegate(std::move(progress)) {}
+  explicit CodeProgress(ProgressDelegate progress) : onProgress_(std::move(progress)) {}
 
   /// The sizes within one file interest nobody.
   void SetProgress(int64_t /*inSize*/, int64_t /*outSize*/) {}
   void SetProgressPercent(int64_t fileSize, int64_t processSize) {
-    if (m_ProgressDelegate) m_ProgressDelegate(fileSize, processSize);
+    if (onProgress_) onProgress_(fileSize, processSize);
   }
 
  private:
-  ProgressDelegate m_ProgressDelegate;
+  ProgressDelegate onProgress_;
 };
 
 /// A folder to copy, and then to unpack or to compress at its new place.
@@ -47,7 +47,7 @@ class DeCompress {
   FileChangeInfo info;
 
  private:
-  std::jthread compressThread;
+  std::jthread thread_;
 };
 
 /// LZMA files, singly and by the folder: ".zip" when packed, ".bundle" when unpacked. From any thread; what goes wrong

@@ -12,59 +12,59 @@ namespace velmora {
 
 void DownloaderMgr::AddDownLoader(std::shared_ptr<ResourceDownLoader> loader) {
   loader->State(DownLoaderState::Wait);
-  mMapLoader[loader->Name()] = loader;
-  mListLoader.push_back(std::move(loader));
+  loadersByName_[loader->Name()] = loader;
+  waiting_.push_back(std::move(loader));
 }
 
 ResourceDownLoader* DownloaderMgr::GetResourceDownLoader(const std::string& name) const {
-  const auto found = mMapLoader.find(name);
-  return found == mMapLoader.end() ? nullptr : found->second.get();
+  const auto found = loadersByName_.find(name);
+  return found == loadersByName_.end() ? nullptr : found->second.get();
 }
 
 void DownloaderMgr::SetMaxDownLoader(int count) {
   if (count < 1 || count > 5) return;
-  mMaxDownLoader = count;
-  SetPause(bPauseUpdate);
+  maxRunning_ = count;
+  SetPause(isPaused_);
 }
 
 void DownloaderMgr::SetPause(bool pause) {
-  bPauseUpdate = pause;
-  host::Workers::Downloads().Limit(pause ? 0 : mMaxDownLoader);
+  isPaused_ = pause;
+  host::Workers::Downloads().Limit(pause ? 0 : maxRunning_);
 }
 
 void DownloaderMgr::AddNeedRelease(const std::string& name) {
-  const auto found = mMapLoader.find(name);
-  if (found != mMapLoader.end()) mNeedReleaseList.push_back(found->second);
+  const auto found = loadersByName_.find(name);
+  if (found != loadersByName_.end()) releasing_.push_back(found->second);
 }
 
 void DownloaderMgr::AddNeedReload(const std::string& name, float time) {
   host::LogError("需要重新下载 == {0}", name);
-  if (std::ranges::count(mNeedReloadList, name, &Retry::name) == 0) mNeedReloadList.push_back({name, time});
+  if (std::ranges::count(retries_, name, &Retry::name) == 0) retries_.push_back({name, time});
 }
 
 void DownloaderMgr::Clear() {
-  for (const auto& loader : mListLoader) loader->Destroy();
-  for (const auto& loader : mListDownLoader) loader->Destroy();  // they leave their list in the next update
-  mListLoader.clear();
-  mMapLoader.clear();
-  mNeedReloadList.clear();
+  for (const auto& loader : waiting_) loader->Destroy();
+  for (const auto& loader : running_) loader->Destroy();  // they leave their list in the next update
+  waiting_.clear();
+  loadersByName_.clear();
+  retries_.clear();
   SetPause(false);
 }
 
 void DownloaderMgr::Update() {
-  if (!bPauseUpdate) {
+  if (!isPaused_) {
     StartWaiting(UpdateRunning());
     SendAhead();
   }
-  for (const auto& loader : std::exchange(mNeedReleaseList, {})) loader->Destroy();
+  for (const auto& loader : std::exchange(releasing_, {})) loader->Destroy();
   UpdateRetries();
 }
 
 /// The number of files that are still on their way.
 int DownloaderMgr::UpdateRunning() {
   int running = 0;
-  for (size_t i = 0; i < mListDownLoader.size();) {
-    const std::shared_ptr<ResourceDownLoader> loader = mListDownLoader[i];
+  for (size_t i = 0; i < running_.size();) {
+    const std::shared_ptr<ResourceDownLoader> loader = running_[i];
     if (!loader->IsDestroyed()) {
       loader->Update();
       if (loader->IsLoading()) ++running;
@@ -74,7 +74,7 @@ int DownloaderMgr::UpdateRunning() {
       }
       Report(*loader);
     }
-    mListDownLoader.erase(mListDownLoader.begin() + static_cast<ptrdiff_t>(i));
+    running_.erase(running_.begin() + static_cast<ptrdiff_t>(i));
   }
   return running;
 }
@@ -89,16 +89,16 @@ void DownloaderMgr::Report(ResourceDownLoader& loader) {
 }
 
 void DownloaderMgr::StartWaiting(int running) {
-  while (!bPauseUpdate && running < mMaxDownLoader && !mListLoader.empty()) {
-    const std::shared_ptr<ResourceDownLoader> loader = std::move(mListLoader.front());
-    mListLoader.pop_front();
+  while (!isPaused_ && running < maxRunning_ && !waiting_.empty()) {
+    const std::shared_ptr<ResourceDownLoader> loader = std::move(waiting_.front());
+    waiting_.pop_front();
     if (loader->IsDestroyed()) continue;
     loader->Update();
     if (loader->IsAllDone()) {
       loader->Update();
       Report(*loader);
     } else {
-      mListDownLoader.push_back(loader);
+      running_.push_back(loader);
       ++running;
     }
   }
@@ -106,17 +106,17 @@ void DownloaderMgr::StartWaiting(int running) {
 
 void DownloaderMgr::SendAhead() {
   constexpr size_t most = 500;  // more than come in a frame
-  for (size_t i = 0; i < std::min(most, mListLoader.size()) && !bPauseUpdate; ++i) mListLoader[i]->BeginLoad();
+  for (size_t i = 0; i < std::min(most, waiting_.size()) && !isPaused_; ++i) waiting_[i]->BeginLoad();
 }
 
 void DownloaderMgr::UpdateRetries() {
-  for (Retry& retry : std::exchange(mNeedReloadList, {})) {
+  for (Retry& retry : std::exchange(retries_, {})) {
     retry.seconds -= host::Time().Delta();
     if (retry.seconds > 0) {
-      mNeedReloadList.push_back(std::move(retry));
-    } else if (const auto found = mMapLoader.find(retry.name); found != mMapLoader.end()) {
+      retries_.push_back(std::move(retry));
+    } else if (const auto found = loadersByName_.find(retry.name); found != loadersByName_.end()) {
       found->second->ReLoadRes();
-      mListLoader.push_back(found->second);
+      waiting_.push_back(found->second);
     }
   }
 }

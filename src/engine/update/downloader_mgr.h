@@ -25,9 +25,9 @@ class DownloaderMgr : public ResComponent {
   void SetMaxDownLoader(int count);
   /// Nothing starts and nothing is reported while it is paused; running transfers go on.
   void SetPause(bool pause);
-  bool IsPaused() const { return bPauseUpdate; }
+  bool IsPaused() const { return isPaused_; }
   /// Neither running nor waiting files.
-  bool IsFree() const { return mListDownLoader.empty() && mListLoader.empty(); }
+  bool IsFree() const { return running_.empty() && waiting_.empty(); }
 
   /// In the next update the downloader is destroyed.
   void AddNeedRelease(const std::string& name);
@@ -53,13 +53,13 @@ class DownloaderMgr : public ResComponent {
   void UpdateRetries();
   void Report(ResourceDownLoader& loader);
 
-  std::map<std::string, std::shared_ptr<ResourceDownLoader>> mMapLoader;
-  std::deque<std::shared_ptr<ResourceDownLoader>> mListLoader;       // waiting
-  std::vector<std::shared_ptr<ResourceDownLoader>> mListDownLoader;  // running
-  int mMaxDownLoader = 2;
-  std::vector<std::shared_ptr<ResourceDownLoader>> mNeedReleaseList;
-  std::vector<Retry> mNeedReloadList;
-  bool bPauseUpdate = false;
+  std::map<std::string, std::shared_ptr<ResourceDownLoader>> loadersByName_;
+  std::deque<std::shared_ptr<ResourceDownLoader>> waiting_;
+  std::vector<std::shared_ptr<ResourceDownLoader>> running_;
+  int maxRunning_ = 2;
+  std::vector<std::shared_ptr<ResourceDownLoader>> releasing_;
+  std::vector<Retry> retries_;
+  bool isPaused_ = false;
 };
 
 }  // namespace velmora

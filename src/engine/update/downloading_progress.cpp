@@ -17,52 +17,52 @@ constexpr float secondsBetweenLooks = 0.2f;
 void DownloadingProgress::AddRes(const std::string& name) {
   const std::string* file = ResourceMgr()->LevelCompare().GetFileNameByBundleName(name);
   if (!file) return Logger::GetFile(LogFile::Res).LogError(" ResList:AddWWW name can't empty");
-  mListRes.Add(*file);
+  resources_.Add(*file);
 }
 
 void DownloadingProgress::Start() {
-  mTotalSize = 0;
-  for (const std::string& name : mListRes) {
-    if (const auto* loader = ResourceMgr()->DownLoaderMgr().GetResourceDownLoader(name)) mTotalSize += loader->Size();
+  totalSize_ = 0;
+  for (const std::string& name : resources_) {
+    if (const auto* loader = ResourceMgr()->DownLoaderMgr().GetResourceDownLoader(name)) totalSize_ += loader->Size();
   }
-  mUpdateTime = host::Time().Real();
+  lastUpdateTime_ = host::Time().Real();
 }
 
 void DownloadingProgress::AddHandler(const Handler& handler, const Delegate<void()>& end) {
-  ProgressHandler -= handler;
-  ProgressHandler += handler;
-  OnEnd -= end;
-  OnEnd += end;
+  onProgress_ -= handler;
+  onProgress_ += handler;
+  onEnd_ -= end;
+  onEnd_ += end;
 }
 
 void DownloadingProgress::Update() {
-  if (mListRes.Empty()) return;
-  if (mDone) {
-    const Delegate<void()> end = OnEnd;
+  if (resources_.Empty()) return;
+  if (isDone_) {
+    const Delegate<void()> end = onEnd_;
     Clear();
     return end();
   }
   const float now = host::Time().Real();
-  if (now - mUpdateTime < secondsBetweenLooks) return;
-  mUpdateTime = now;
+  if (now - lastUpdateTime_ < secondsBetweenLooks) return;
+  lastUpdateTime_ = now;
   int64_t done = 0;
-  for (const std::string& name : mListRes) {
+  for (const std::string& name : resources_) {
     if (const auto* loader = ResourceMgr()->DownLoaderMgr().GetResourceDownLoader(name)) {
       done += static_cast<int64_t>(static_cast<double>(loader->Progress()) * loader->Size());
     }
   }
-  mDone = done >= mTotalSize;
-  const float progress = mTotalSize == 0 ? 0 : mDone ? 1 : static_cast<float>(done) / static_cast<float>(mTotalSize);
-  ResourceMgr()->LoadingData().SetDownSize(done, mTotalSize);
-  ProgressHandler(progress, done, mTotalSize);
+  isDone_ = done >= totalSize_;
+  const float progress = totalSize_ == 0 ? 0 : isDone_ ? 1 : static_cast<float>(done) / static_cast<float>(totalSize_);
+  ResourceMgr()->LoadingData().SetDownSize(done, totalSize_);
+  onProgress_(progress, done, totalSize_);
 }
 
 void DownloadingProgress::Clear() {
-  mListRes.Clear();
-  mTotalSize = 0;
-  mDone = false;
-  ProgressHandler = nullptr;
-  OnEnd = nullptr;
+  resources_.Clear();
+  totalSize_ = 0;
+  isDone_ = false;
+  onProgress_ = nullptr;
+  onEnd_ = nullptr;
 }
 
 }  // namespace velmora

@@ -24,12 +24,12 @@ class DownloadingProgress : public ResComponent {
   void Clear();
 
  private:
-  OrderedSet<std::string> mListRes;
-  int64_t mTotalSize = 0;
-  bool mDone = false;
-  float mUpdateTime = 0;  // of the last look, real time
-  Handler ProgressHandler;
-  Delegate<void()> OnEnd;
+  OrderedSet<std::string> resources_;
+  int64_t totalSize_ = 0;
+  bool isDone_ = false;
+  float lastUpdateTime_ = 0;  // real time
+  Handler onProgress_;
+  Delegate<void()> onEnd_;
 };
 
 }  // namespace velmora

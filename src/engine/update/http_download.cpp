@@ -96,7 +96,7 @@ double HttpDownload::Transfer::Speed() const {
 }
 
 void HttpDownload::SendWebRequest() {
-  if (std::exchange(m_isStart, true)) return;
+  if (std::exchange(isStarted_, true)) return;
   transfer_ = std::make_shared<Transfer>();
   transfer_->file = {.call = {.url = url,
                               .userAgent = DefaultUserAgent,
@@ -109,7 +109,7 @@ void HttpDownload::SendWebRequest() {
                      .md5 = md5,
                      .sizeMayDiffer = sizeMayDiffer};
   transfer_->keep = bKeeyBytes;
-  transfer_->limitSpeed = limitSpeed;
+  transfer_->limitSpeed = speedLimit_;
 
   const auto run = [transfer = transfer_](const std::stop_token& stop) {
     const std::stop_callback end(stop, [&transfer] { transfer->stop.request_stop(); });
@@ -118,7 +118,7 @@ void HttpDownload::SendWebRequest() {
   if (useThreadPool) {
     workers->Do(run);
   } else {
-    m_downThread = host::Thread("download", run, threadPriority);
+    thread_ = host::Thread("download", run, threadPriority);
   }
 }
 
@@ -165,7 +165,7 @@ double HttpDownload::downSpeed() const {
 }
 
 void HttpDownload::SetLimitSpeed(double kilobytesPerSecond) {
-  limitSpeed = kilobytesPerSecond;
+  speedLimit_ = kilobytesPerSecond;
   if (transfer_) transfer_->limitSpeed = kilobytesPerSecond;
 }
 

@@ -79,10 +79,10 @@ class HttpDownload final : public IDownLoader {
   struct Transfer;
   const Result& Now() const;
 
-  bool m_isStart = false;
-  double limitSpeed = 0;
+  bool isStarted_ = false;
+  double speedLimit_ = 0;
   std::shared_ptr<Transfer> transfer_;  // none before the start and once disposed of
-  std::jthread m_downThread;
+  std::jthread thread_;
 };
 
 }  // namespace velmora

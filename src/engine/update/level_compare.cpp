@@ -54,7 +54,7 @@ void LevelCompare::Files::Add(File file) {
   byName.Add(std::move(name), std::move(file));
 }
 
-LevelCompare::LevelCompare(ResourceMgr& m) : manager(m) {}
+LevelCompare::LevelCompare(ResourceMgr& m) : manager_(m) {}
 
 void LevelCompare::Adopt(const std::string& serverMap) {
   BundleMap server;
@@ -69,21 +69,21 @@ void LevelCompare::Adopt(const std::string& serverMap) {
   }
 
   Abort();
-  manager.BundleRename().bundlemap = std::move(server);
-  manager.ResIdxMap().Clear();
-  manager.ResBundleList().Clear();
+  manager_.BundleRename().bundlemap = std::move(server);
+  manager_.ResIdxMap().Clear();
+  manager_.ResBundleList().Clear();
   for (const BundleInfo& info : infos) info.Register();
-  adopted = true;
+  hasAdoptedMap_ = true;
   CountSizes();
 }
 
 bool LevelCompare::IsPackaged(const BundleMapItem& item) const {
-  const std::string* packaged = lbr.GetBundleNameFromOriginalName(item.Name);
+  const std::string* packaged = packaged_.GetBundleNameFromOriginalName(item.Name);
   return packaged && *packaged == item.FinalName;
 }
 
 int LevelCompare::ExpectedSize(const BundleMapItem& item) const {
-  const Bundle* bundle = manager.GetBundle(item.Name);
+  const Bundle* bundle = manager_.GetBundle(item.Name);
   return bundle ? bundle->Size() : item.Size;
 }
 
@@ -99,7 +99,7 @@ void LevelCompare::Collect(const BundleMapItem& item, Files& files) const {
   if (!IsNeeded(item)) return;
   const std::string path = PathOf(item.FinalName);
   if (const int64_t present = host::FileSize(path); present >= 0) {
-    const char* source = manager.GetBundle(item.Name) ? "bundle" : "item";
+    const char* source = manager_.GetBundle(item.Name) ? "bundle" : "item";
     LogError("{0} size not equal:{1}:{2},{3}", source, path, ExpectedSize(item), present);
     host::DeleteFile(path);
   }
@@ -117,41 +117,41 @@ void LevelCompare::AddExtraFiles(Files& files) {
 }
 
 void LevelCompare::CountSizes() {
-  const BundleMap& server = manager.BundleRename().bundlemap;
+  const BundleMap& server = manager_.BundleRename().bundlemap;
   int highest = server.maxLevel;
   for (const auto& [name, item] : server.BundleMapDict()) highest = std::max(highest, item.Level);
   std::vector<int64_t> levels(static_cast<size_t>(highest) + 1);
-  _globalLocalSize = _globalTotalSize = 0;
-  manager.NativeBundles().Clear();
+  globalLocalSize_ = globalTotalSize_ = 0;
+  manager_.NativeBundles().Clear();
   for (const auto& [name, item] : server.BundleMapDict()) {
     if (IsPackaged(item)) continue;
     if (item.Level >= 0) levels[static_cast<size_t>(item.Level)] += item.Size / 1024;
-    _globalTotalSize += item.Size;
-    if (!IsNeeded(item)) _globalLocalSize += item.Size;
+    globalTotalSize_ += item.Size;
+    if (!IsNeeded(item)) globalLocalSize_ += item.Size;
   }
-  _globalLevelLocalSize.clear();
-  for (const int64_t size : levels) _globalLevelLocalSize.push_back(Clamped(size));
+  globalLevelLocalSize_.clear();
+  for (const int64_t size : levels) globalLevelLocalSize_.push_back(Clamped(size));
 }
 
 bool LevelCompare::CompareWithLevel(int level, int id, bool total, bool needLoading, bool fast) {
   LogBegin(level, id, total, needLoading);
   limitDownLoadNum = fast ? fastDownloads : SlowDownloads();
   limitSpeed = fast ? fastSpeed : slowSpeed;
-  if (!adopted) return false;
+  if (!hasAdoptedMap_) return false;
 
   Abort();
   Files files;
-  for (const auto& [name, item] : manager.BundleRename().bundlemap.BundleMapDict()) {
+  for (const auto& [name, item] : manager_.BundleRename().bundlemap.BundleMapDict()) {
     if (InLevel(item, level, total)) Collect(item, files);
   }
   AddExtraFiles(files);
   LogError("下载信息 __ loadnum: {0}    size :{1}M", static_cast<int>(files.byName.Size()), files.size / 1'048'576);
   if (files.byName.Empty()) {
-    manager.Ready();
+    manager_.Ready();
     return false;
   }
   LogError("强制下载开启，停止静默下载");
-  inSmoothMode = false;
+  isSmooth_ = false;
   std::vector<std::string> names;
   for (const auto& [name, file] : files.byName) names.push_back(file.BundleName);
   StartBatch({level, id, total, needLoading, true}, std::move(files));
@@ -161,11 +161,11 @@ bool LevelCompare::CompareWithLevel(int level, int id, bool total, bool needLoad
 
 bool LevelCompare::CompareWithLevel_Confirm(int level, int id, bool total, bool needLoading, bool fast,
                                             Delegate<void(const Value&)> act, const Value& data) {
-  if (!adopted) return false;
-  currentFrameIdx = 0;
-  inSmoothMode = !fast;
+  if (!hasAdoptedMap_) return false;
+  framesSinceLook_ = 0;
+  isSmooth_ = !fast;
   Files files;
-  for (const auto& [name, item] : manager.BundleRename().bundlemap.BundleMapDict()) {
+  for (const auto& [name, item] : manager_.BundleRename().bundlemap.BundleMapDict()) {
     if (InLevel(item, level, total) && IsNeeded(item)) files.Add({item.FinalName, item.Name, item.Size, ""});
   }
   AddExtraFiles(files);
@@ -180,8 +180,8 @@ bool LevelCompare::CompareWithLevel_Confirm(int level, int id, bool total, bool 
 }
 
 bool LevelCompare::OnlyCompareWithLevel(int level, bool total) const {
-  const auto& items = manager.BundleRename().bundlemap.BundleMapDict();
-  return adopted && std::any_of(items.begin(), items.end(), [&](const auto& entry) {
+  const auto& items = manager_.BundleRename().bundlemap.BundleMapDict();
+  return hasAdoptedMap_ && std::any_of(items.begin(), items.end(), [&](const auto& entry) {
            return InLevel(entry.second, level, total) && IsNeeded(entry.second);
          });
 }
@@ -191,8 +191,8 @@ bool LevelCompare::OnlyCompareWithLevel(int level, bool total) const {
 void LevelCompare::CompareWithLevelSmooth(int level, int id, bool total) {
   LogError("专供静默下载使用!!!!");
   LogBegin(level, id, total, false);
-  inSmoothMode = true;
-  currentFrameIdx = 0;
+  isSmooth_ = true;
+  framesSinceLook_ = 0;
   limitDownLoadNum = SlowDownloads();
   limitSpeed = slowSpeed;
   StartScan({level, id, total, false, false});
@@ -200,30 +200,30 @@ void LevelCompare::CompareWithLevelSmooth(int level, int id, bool total) {
 
 bool LevelCompare::CompareTask(int level, int id, bool total, bool needLoading, bool fast) {
   StartScan({level, id, total, needLoading, false});
-  scan->byHand = true;
-  scan->fast = fast;
+  scan_->byHand = true;
+  scan_->fast = fast;
   return true;
 }
 
 void LevelCompare::UpdateTask() {
   constexpr int all = 99'999'999;
-  if (scan) FillMap(scan->fast ? all : SmoothTaskNum);
+  if (scan_) FillMap(scan_->fast ? all : SmoothTaskNum);
 }
 
 void LevelCompare::StartScan(const Task& task) {
-  scan.emplace(Scan{task, {}});
-  scan->task.total |= !Settings::CanUseTotalCompare;
-  if (!adopted) return;  // all is packaged
-  for (const auto& [name, item] : manager.BundleRename().bundlemap.BundleMapDict()) scan->items.push_back(&item);
+  scan_.emplace(Scan{task, {}});
+  scan_->task.total |= !Settings::CanUseTotalCompare;
+  if (!hasAdoptedMap_) return;  // all is packaged
+  for (const auto& [name, item] : manager_.BundleRename().bundlemap.BundleMapDict()) scan_->items.push_back(&item);
 }
 
 void LevelCompare::FillMap(int entries) {
-  for (; entries > 0 && scan->next < scan->items.size(); --entries) {
-    const BundleMapItem& item = *scan->items[scan->next++];
-    if (InLevel(item, scan->task.level, scan->task.total)) Collect(item, scan->found);
+  for (; entries > 0 && scan_->next < scan_->items.size(); --entries) {
+    const BundleMapItem& item = *scan_->items[scan_->next++];
+    if (InLevel(item, scan_->task.level, scan_->task.total)) Collect(item, scan_->found);
   }
   if (entries <= 0) return;
-  Scan ended = std::move(*scan);
+  Scan ended = std::move(*scan_);
   Abort();
   AddExtraFiles(ended.found);
   LogError("Task_FillMap Done, _loadNum:{0}", static_cast<int>(ended.found.byName.Size()));
@@ -234,16 +234,16 @@ void LevelCompare::FillMap(int entries) {
 
 void LevelCompare::StartBatch(const Task& task, Files files) {
   const size_t count = files.byName.Size();
-  batch.emplace(Batch{task, std::move(files), count});
-  manager.LoadingData().Begin(task.level, task.id, task.needLoading, _globalLocalSize, batch->files.size);
-  manager.LoadingData().AllLevels = task.total;
+  batch_.emplace(Batch{task, std::move(files), count});
+  manager_.LoadingData().Begin(task.level, task.id, task.needLoading, globalLocalSize_, batch_->files.size);
+  manager_.LoadingData().AllLevels = task.total;
 
-  DownloaderMgr& queue = manager.DownLoaderMgr();
+  DownloaderMgr& queue = manager_.DownLoaderMgr();
   queue.SetMaxDownLoader(limitDownLoadNum);
-  queue.GivenUp = While(&manager, [this](const std::string& name) { OnGivenUp(name); });
+  queue.GivenUp = While(&manager_, [this](const std::string& name) { OnGivenUp(name); });
   const auto gotWeb = ResourceDownLoader::GotWeb::While(
-      &manager, [this](const std::string& name, bool succeeded, int size) { OnGotWeb(name, succeeded, size); });
-  for (const auto& [name, file] : batch->files.byName) {
+      &manager_, [this](const std::string& name, bool succeeded, int size) { OnGotWeb(name, succeeded, size); });
+  for (const auto& [name, file] : batch_->files.byName) {
     const auto loader = file.extra
                             ? std::make_shared<ResourceDownLoader>(
                                   name, file.Size, file.URL, PathOf(Settings::ExtraResPath + "/" + name), limitSpeed)
@@ -255,14 +255,14 @@ void LevelCompare::StartBatch(const Task& task, Files files) {
 }
 
 void LevelCompare::OnGotWeb(const std::string& name, bool downloadSucced, int downloadBytes) {
-  DownloaderMgr& queue = manager.DownLoaderMgr();
+  DownloaderMgr& queue = manager_.DownLoaderMgr();
   downloadSucced ? queue.AddNeedRelease(name) : queue.AddNeedReload(name, fileRetryDelay);
-  const File* file = batch ? batch->files.byName.Find(name) : nullptr;
+  const File* file = batch_ ? batch_->files.byName.Find(name) : nullptr;
   if (!file) return;
   if (file->extra) {
-    batch->files.byName.Remove(name);  // nobody waits for its further attempts
+    batch_->files.byName.Remove(name);  // nobody waits for its further attempts
   } else if (downloadSucced) {
-    _globalLocalSize += downloadBytes;
+    globalLocalSize_ += downloadBytes;
   } else {
     return;
   }
@@ -270,52 +270,52 @@ void LevelCompare::OnGotWeb(const std::string& name, bool downloadSucced, int do
 }
 
 void LevelCompare::OnGivenUp(const std::string& name) {
-  const File* file = batch ? batch->files.byName.Find(name) : nullptr;
+  const File* file = batch_ ? batch_->files.byName.Find(name) : nullptr;
   if (!file) return;
-  batch->failed |= !file->extra;
+  batch_->failed |= !file->extra;
   FileDone();
 }
 
 void LevelCompare::FileDone() {
   // Without all its bundles the client cannot start.
-  if (--batch->left == 0 && !batch->failed) manager.Ready();
+  if (--batch_->left == 0 && !batch_->failed) manager_.Ready();
 }
 
 void LevelCompare::Abort() {
-  scan.reset();
-  manager.DownLoaderMgr().Clear();
-  manager.LoadingData().InLoading = false;
-  if (!batch) return;
-  batch.reset();
-  manager.DownloadingProgress().Clear();
+  scan_.reset();
+  manager_.DownLoaderMgr().Clear();
+  manager_.LoadingData().InLoading = false;
+  if (!batch_) return;
+  batch_.reset();
+  manager_.DownloadingProgress().Clear();
   Safely(Settings::StartOrEndDownload, false);
 }
 
 void LevelCompare::Update() {
-  const bool rests = inSmoothMode && currentFrameIdx < UpdateIvl;
-  currentFrameIdx = rests ? currentFrameIdx + 1 : 0;
-  if (!rests && batch && batch->left == 0) EndBatch();
-  if (scan && !scan->byHand) FillMap(SmoothTaskNum);
+  const bool rests = isSmooth_ && framesSinceLook_ < UpdateIvl;
+  framesSinceLook_ = rests ? framesSinceLook_ + 1 : 0;
+  if (!rests && batch_ && batch_->left == 0) EndBatch();
+  if (scan_ && !scan_->byHand) FillMap(SmoothTaskNum);
 }
 
 void LevelCompare::EndBatch() {
   LogError("download done");
-  manager.LoadingData().End();
-  manager.LoadingData().Failed = batch->failed;
-  LoadingData ended = manager.LoadingData();  // whoever hears of it may start the next batch
-  const bool playerWaits = batch->task.playerWaits;
-  batch.reset();
-  manager.DownloadingProgress().Clear();
+  manager_.LoadingData().End();
+  manager_.LoadingData().Failed = batch_->failed;
+  LoadingData ended = manager_.LoadingData();  // whoever hears of it may start the next batch
+  const bool playerWaits = batch_->task.playerWaits;
+  batch_.reset();
+  manager_.DownloadingProgress().Clear();
   Safely(Settings::StartOrEndDownload, false);
   // The server may have changed since its map was fetched.
   if (ended.Failed) VersionCheck::ForgetVersion();
   Safely(Settings::FinishLoadingData, ended);
   // The start tries once more before it tells the player.
-  if (ended.Failed && playerWaits && manager.HasInitialized) Settings::ShowCDNAlert(VersionCheck::filesMissing);
+  if (ended.Failed && playerWaits && manager_.HasInitialized) Settings::ShowCDNAlert(VersionCheck::filesMissing);
 }
 
 const std::string* LevelCompare::GetFileNameByBundleName(const std::string& bundleName) const {
-  return batch ? batch->files.byBundle.Find(bundleName) : nullptr;
+  return batch_ ? batch_->files.byBundle.Find(bundleName) : nullptr;
 }
 
 }  // namespace velmora

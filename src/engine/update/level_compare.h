@@ -20,12 +20,12 @@ class LevelCompare {
   explicit LevelCompare(ResourceMgr& manager);
 
   // Each takes the place of an earlier map, and throws BadBundleMap for a damaged one, which changes nothing.
-  void ReadPackaged(const std::string& map) { lbr.Read(map, false); }
+  void ReadPackaged(const std::string& map) { packaged_.Read(map, false); }
   /// After the packaged map; until then nothing can be compared. Counts the sizes. A map that has broken off is
   /// damaged, and so is one with a file to download that has no digest or is no bundle: the client's own files have
   /// other names.
   void Adopt(const std::string& serverMap);
-  bool Adopted() const { return adopted; }
+  bool Adopted() const { return hasAdoptedMap_; }
 
   /// Starts to fetch what the level lacks; false when nothing is missing. `total`: lower levels as well. `id` comes
   /// back in the record of the download.
@@ -50,11 +50,11 @@ class LevelCompare {
   /// The name under which the running batch fetches a bundle, or an extra file; none when it doesn't.
   const std::string* GetFileNameByBundleName(const std::string& bundleName) const;
 
-  const BundleRename& Packaged() const { return lbr; }
+  const BundleRename& Packaged() const { return packaged_; }
   /// Kilobytes to download in each level.
-  const std::vector<int>& GlobalLevelLocalSize() const { return _globalLevelLocalSize; }
-  int64_t GlobalLocalSize() const { return _globalLocalSize; }  // bytes
-  int64_t GlobalTotalSize() const { return _globalTotalSize; }  // bytes
+  const std::vector<int>& GlobalLevelLocalSize() const { return globalLevelLocalSize_; }
+  int64_t GlobalLocalSize() const { return globalLocalSize_; }  // bytes
+  int64_t GlobalTotalSize() const { return globalTotalSize_; }  // bytes
 
   int limitDownLoadNum = 2;
   float limitSpeed = 300;   // KB/s
@@ -120,18 +120,18 @@ class LevelCompare {
   void FileDone();
   void EndBatch();
 
-  ResourceMgr& manager;
-  BundleRename lbr;  // the packaged map; the server's is the manager's own
-  bool adopted = false;
+  ResourceMgr& manager_;
+  BundleRename packaged_;  // the packaged map; the server's is the manager's own
+  bool hasAdoptedMap_ = false;
 
-  std::optional<Batch> batch;  // what is being downloaded
-  std::optional<Scan> scan;    // the comparison in steps that runs
-  bool inSmoothMode = false;   // the player doesn't wait: the end of a batch is looked at every `UpdateIvl` frames
-  int currentFrameIdx = 0;     // frames since the last such look
+  std::optional<Batch> batch_;  // what is being downloaded
+  std::optional<Scan> scan_;    // the comparison in steps that runs
+  bool isSmooth_ = false;       // the player doesn't wait: the end of a batch is looked at every `UpdateIvl` frames
+  int framesSinceLook_ = 0;     // frames since the last such look
 
   // What isn't packaged: kilobytes by level; bytes on the device, and in all.
-  std::vector<int> _globalLevelLocalSize;
-  int64_t _globalLocalSize = 0, _globalTotalSize = 0;
+  std::vector<int> globalLevelLocalSize_;
+  int64_t globalLocalSize_ = 0, globalTotalSize_ = 0;
 };
 
 }  // namespace velmora

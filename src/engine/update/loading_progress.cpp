@@ -14,40 +14,40 @@ void LoadingProgress::Follow(const Delegate<void(float)>& handler, const Delegat
   ILog& log = Logger::GetFile(LogFile::Res);
   if (mListRes.Empty()) log.LogError(" mListRes.Count == 0");
   for (const std::string& name : mListRes) {
-    progressMap.Add(name, {});
+    shares_.Add(name, {});
     if (const Bundle* bundle = ResourceMgr()->GetBundle(name)) {
-      mTotalSize += bundle->Size();
+      totalSize_ += bundle->Size();
     } else {
       log.LogError(name + " not find in VintorBundle");
     }
   }
-  mNext = progressMap.begin();
-  ProgressHandler = handler;
-  OnEnd = end;
+  next_ = shares_.begin();
+  onProgress_ = handler;
+  onEnd_ = end;
 }
 
 void LoadingProgress::Update() {
-  if (mDone) {
-    const Delegate<void()> end = OnEnd;
+  if (isDone_) {
+    const Delegate<void()> end = onEnd_;
     Clear();
     end();  // it may name the next set
   }
-  if (progressMap.Empty()) return;
+  if (shares_.Empty()) return;
 
   constexpr size_t looks = 1000;  // in one frame: a long list must not hold it up
-  for (size_t left = std::min(looks, progressMap.Size()); left > 0; --left, ++mNext) {
-    if (mNext == progressMap.end()) mNext = progressMap.begin();
-    LookAt(mNext->first, mNext->second);
+  for (size_t left = std::min(looks, shares_.Size()); left > 0; --left, ++next_) {
+    if (next_ == shares_.end()) next_ = shares_.begin();
+    LookAt(next_->first, next_->second);
   }
-  mDone = mDownSize >= mTotalSize;
-  ProgressHandler(mTotalSize == 0 ? 0 : mDone ? 1 : static_cast<float>(mDownSize) / static_cast<float>(mTotalSize));
+  isDone_ = loadedSize_ >= totalSize_;
+  onProgress_(totalSize_ == 0 ? 0 : isDone_ ? 1 : static_cast<float>(loadedSize_) / static_cast<float>(totalSize_));
 }
 
 void LoadingProgress::LookAt(const std::string& name, Share& share) {
   const Bundle* bundle = ResourceMgr()->GetBundle(name);
   if (!bundle) return;
   const auto loaded = static_cast<int64_t>(ProgressOf(name, share.best) * static_cast<float>(bundle->Size()));
-  mDownSize += loaded - std::exchange(share.loaded, loaded);
+  loadedSize_ += loaded - std::exchange(share.loaded, loaded);
 }
 
 float LoadingProgress::ProgressOf(const std::string& name, float& best) {
@@ -60,7 +60,7 @@ float LoadingProgress::ProgressOf(const std::string& name, float& best) {
 }
 
 void LoadingProgress::UpdateProgress(const std::string& name, float progress) {
-  if (Share* share = progressMap.Find(name)) {
+  if (Share* share = shares_.Find(name)) {
     share->best = std::max(share->best, progress);
   } else {
     host::LogError("progressMap中没有该资源 = {0}", name);
@@ -70,11 +70,11 @@ void LoadingProgress::UpdateProgress(const std::string& name, float progress) {
 void LoadingProgress::Clear() {
   mListRes.Clear();
   mListAsset.clear();
-  progressMap.Clear();
-  mTotalSize = mDownSize = 0;
-  mDone = false;
-  ProgressHandler = nullptr;
-  OnEnd = nullptr;
+  shares_.Clear();
+  totalSize_ = loadedSize_ = 0;
+  isDone_ = false;
+  onProgress_ = nullptr;
+  onEnd_ = nullptr;
 }
 
 }  // namespace velmora

@@ -26,12 +26,12 @@ class LoadingProgress : public ResList {
   void LookAt(const std::string& name, Share& share);
   float ProgressOf(const std::string& name, float& best);
 
-  OrderedMap<std::string, Share> progressMap;      // what is followed
-  OrderedMap<std::string, Share>::iterator mNext;  // to look at
-  int64_t mTotalSize = 0, mDownSize = 0;           // bytes
-  bool mDone = false;
-  Delegate<void(float progress)> ProgressHandler;
-  Delegate<void()> OnEnd;
+  OrderedMap<std::string, Share> shares_;          // what is followed
+  OrderedMap<std::string, Share>::iterator next_;  // to look at
+  int64_t totalSize_ = 0, loadedSize_ = 0;         // bytes
+  bool isDone_ = false;
+  Delegate<void(float progress)> onProgress_;
+  Delegate<void()> onEnd_;
 };
 
 }  // namespace velmora

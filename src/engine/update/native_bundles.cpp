@@ -26,22 +26,22 @@ std::vector<std::string> NativeBundles::GetCheckNativeList(const OrderedMap<std:
 void NativeBundles::AddCheckNativeList(const std::string& finalName, const std::string& md5FileName) {
   const std::optional<std::string> copy = host::SafeJoin(host::Places().persistent, finalName);
   if (copy && host::FileSize(*copy) >= 0) return;
-  if (_fileNameDic.empty()) {
+  if (filesByName_.empty()) {
     for (const std::string& path : host::ListFiles(host::Places().packaged, "*.bundle", true)) {
-      _fileNameDic[std::filesystem::path(path).filename()] = path;
+      filesByName_[std::filesystem::path(path).filename()] = path;
     }
   }
-  const auto source = _fileNameDic.find(md5FileName);
-  if (!copy || source == _fileNameDic.end()) {
+  const auto source = filesByName_.find(md5FileName);
+  if (!copy || source == filesByName_.end()) {
     return host::LogError(copy ? "no key:" + md5FileName : "This is no file name: " + finalName);
   }
-  _nativeFileList.Add(source->second, *copy);
+  nativeFiles_.Add(source->second, *copy);
 }
 
 bool NativeBundles::DoNativeFileCopy() {
-  if (ResourceMgr::Instance().HasInitialized || _nativeFileList.Empty()) return false;
+  if (ResourceMgr::Instance().HasInitialized || nativeFiles_.Empty()) return false;
   copy_ = FileCopyHelper::Start(
-      _nativeFileList, true, EngineDelegateCore::iOSDecryptKey,
+      nativeFiles_, true, EngineDelegateCore::iOSDecryptKey,
       [] { host::Safely(EngineDelegateCore::OnNativeCopyFileStart); },
       [](bool finished, const std::string&) {
         if (!finished) return;

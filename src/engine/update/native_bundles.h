@@ -25,11 +25,11 @@ class NativeBundles {
   /// service is.
   bool DoNativeFileCopy();
   /// Forgets the files that are entered; a running copy goes on.
-  void Clear() { _nativeFileList.Clear(); }
+  void Clear() { nativeFiles_.Clear(); }
 
  private:
-  OrderedMap<std::string, std::string> _nativeFileList;  // packaged file -> its copy
-  std::map<std::string, std::string> _fileNameDic;       // file name -> packaged file
+  OrderedMap<std::string, std::string> nativeFiles_;  // packaged file -> its copy
+  std::map<std::string, std::string> filesByName_;    // file name -> packaged file
   std::unique_ptr<FileCopyHelper> copy_;
 };
 

@@ -12,91 +12,91 @@
 namespace velmora {
 
 ResourceDownLoader::ResourceDownLoader(std::string name, int size, std::string savePath, float speed, std::string md5)
-    : limitSpeed(speed), mSize(size), mName(std::move(name)), mSavePath(std::move(savePath)), md5_(std::move(md5)) {}
+    : speedLimit_(speed), size_(size), name_(std::move(name)), savePath_(std::move(savePath)), md5_(std::move(md5)) {}
 
 ResourceDownLoader::ResourceDownLoader(std::string name, int size, std::string url, std::string savePath, float speed)
     : ResourceDownLoader(std::move(name), size, std::move(savePath), speed) {
-  mURL = std::move(url);
-  mIsURL = !mURL.empty();
+  url_ = std::move(url);
+  isUrl_ = !url_.empty();
 }
 
 void ResourceDownLoader::AddGotWebCallback(const GotWeb& callback) {
-  mWebLoadCalback -= callback;
-  mWebLoadCalback += callback;
+  onFinished_ -= callback;
+  onFinished_ += callback;
 }
 
 void ResourceDownLoader::Update() {
-  if (mState == DownLoaderState::Wait) {
+  if (state_ == DownLoaderState::Wait) {
     BeginLoad();
-    mBeginLoadTime = 0;
-    mState = DownLoaderState::Loading;
-  } else if (mState == DownLoaderState::Loading) {
-    if (web && !web->IsDone()) {
-      mBeginLoadTime += host::Time().Delta();
+    beginLoadTime_ = 0;
+    state_ = DownLoaderState::Loading;
+  } else if (state_ == DownLoaderState::Loading) {
+    if (download_ && !download_->IsDone()) {
+      beginLoadTime_ += host::Time().Delta();
     } else {
       CheckResult();
-      mState = DownLoaderState::Over;
+      state_ = DownLoaderState::Over;
     }
   }
 }
 
 void ResourceDownLoader::BeginLoad() {
-  if (web) return;
-  const int size = mIsURL && mSize == 0 ? -1 : mSize;
-  if (!mIsURL) mURL = WWWUtil::GetPath(mName, false, true);
+  if (download_) return;
+  const int size = isUrl_ && size_ == 0 ? -1 : size_;
+  if (!isUrl_) url_ = WWWUtil::GetPath(name_, false, true);
   if (EngineDelegateCore::UseWebRequestForDownLoad) {
-    web = std::make_unique<WebRequestDownLoader>(mName, mURL, mSavePath, size, md5_);
+    download_ = std::make_unique<WebRequestDownLoader>(name_, url_, savePath_, size, md5_);
   } else {
-    auto http = std::make_unique<HttpDownload>(mURL, mSavePath);
+    auto http = std::make_unique<HttpDownload>(url_, savePath_);
     http->size = size;
-    http->sizeMayDiffer = mIsURL;
+    http->sizeMayDiffer = isUrl_;
     http->md5 = md5_;
     http->workers = &host::Workers::Downloads();
-    web = std::move(http);
+    download_ = std::move(http);
   }
-  web->SetLimitSpeed(limitSpeed);
-  web->SendWebRequest();
+  download_->SetLimitSpeed(speedLimit_);
+  download_->SendWebRequest();
 }
 
 void ResourceDownLoader::CheckResult() {
-  if (web) web->CheckResult();
-  if (web && !web->error()) {
-    mFinishedResult = FinishedResult::Succed;
+  if (download_) download_->CheckResult();
+  if (download_ && !download_->error()) {
+    result_ = FinishedResult::Succed;
     return;
   }
-  mFinishedResult = FinishedResult::Failed;
-  const std::string detail = web ? "True responseCode:" + web->errorMsg() : "web == null";
-  const std::string failure = "CDNError：" + mName + " " + detail + " " + mURL;
+  result_ = FinishedResult::Failed;
+  const std::string detail = download_ ? "True responseCode:" + download_->errorMsg() : "web == null";
+  const std::string failure = "CDNError：" + name_ + " " + detail + " " + url_;
   host::Safely(EngineDelegateCore::CDNError, failure);
   host::LogError(failure);
 }
 
 void ResourceDownLoader::OnLoadRes() {
-  if (!mWebLoadCalback) return;
-  const bool succeeded = mFinishedResult == FinishedResult::Succed;
+  if (!onFinished_) return;
+  const bool succeeded = result_ == FinishedResult::Succed;
   if (!succeeded) {
-    ++mErrorNum;
-    host::LogError("bundle 下载失败：{0}__{1}  失败次数：{2}", mName, mSize, mErrorNum);
+    ++errorCount_;
+    host::LogError("bundle 下载失败：{0}__{1}  失败次数：{2}", name_, size_, errorCount_);
   }
-  mWebLoadCalback(mName, succeeded, mSize);
+  onFinished_(name_, succeeded, size_);
 }
 
 void ResourceDownLoader::ReLoadRes() {
-  web = nullptr;
-  mFinishedResult = FinishedResult::None;
+  download_ = nullptr;
+  result_ = FinishedResult::None;
   isDestroyed_ = false;
-  mState = DownLoaderState::Wait;
+  state_ = DownLoaderState::Wait;
 }
 
 void ResourceDownLoader::Destroy() {
-  web = nullptr;
+  download_ = nullptr;
   isDestroyed_ = true;
-  mWebLoadCalback = {};
+  onFinished_ = {};
 }
 
 float ResourceDownLoader::Progress() const {
   if (IsDone()) return IsFinished() ? 1 : 0;
-  return web ? web->Progress() : 0;
+  return download_ ? download_->Progress() : 0;
 }
 
 }  // namespace velmora

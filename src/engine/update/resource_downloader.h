@@ -30,7 +30,7 @@ class ResourceDownLoader : public Tracked {
   /// Sends the file to the workers, unless it is there already: they may fetch it while it still stands in `Wait`.
   void BeginLoad();
   /// The attempt has ended, though the state doesn't tell yet.
-  bool IsAllDone() const { return web && web->IsDone(); }
+  bool IsAllDone() const { return download_ && download_->IsDone(); }
   /// Tells the callbacks how the attempt ended.
   void OnLoadRes();
   /// Back to `Wait` for the next attempt; the failures so far still count.
@@ -38,44 +38,44 @@ class ResourceDownLoader : public Tracked {
   /// Ends the transfer; nobody hears of it any more.
   void Destroy();
 
-  const std::string& Name() const { return mName; }
-  const std::string& URL() const { return mURL; }
-  bool IsURL() const { return mIsURL; }
-  const std::string& SavePath() const { return mSavePath; }
-  int Size() const { return mSize; }
-  DownLoadPriority Priority() const { return mPriority; }
-  void Priority(DownLoadPriority value) { mPriority = value; }
+  const std::string& Name() const { return name_; }
+  const std::string& URL() const { return url_; }
+  bool IsURL() const { return isUrl_; }
+  const std::string& SavePath() const { return savePath_; }
+  int Size() const { return size_; }
+  DownLoadPriority Priority() const { return priority_; }
+  void Priority(DownLoadPriority value) { priority_ = value; }
 
-  DownLoaderState State() const { return mState; }
-  void State(DownLoaderState value) { mState = value; }
-  bool IsLoading() const { return mState == DownLoaderState::Loading; }
-  bool IsDone() const { return mState == DownLoaderState::Over; }
-  bool IsFinished() const { return IsDone() && mFinishedResult == FinishedResult::Succed; }
-  bool IsFailed() const { return IsDone() && mFinishedResult == FinishedResult::Failed; }
+  DownLoaderState State() const { return state_; }
+  void State(DownLoaderState value) { state_ = value; }
+  bool IsLoading() const { return state_ == DownLoaderState::Loading; }
+  bool IsDone() const { return state_ == DownLoaderState::Over; }
+  bool IsFinished() const { return IsDone() && result_ == FinishedResult::Succed; }
+  bool IsFailed() const { return IsDone() && result_ == FinishedResult::Failed; }
   bool IsDestroyed() const { return isDestroyed_; }
   /// 0 to 1; 0 after a failure.
   float Progress() const;
   /// Seconds that the current attempt has taken.
-  float BeginLoadTime() const { return mBeginLoadTime; }
+  float BeginLoadTime() const { return beginLoadTime_; }
   /// Failed attempts that were reported.
-  int ErrorNum() const { return mErrorNum; }
-  void ErrorNum(int value) { mErrorNum = value; }
+  int ErrorNum() const { return errorCount_; }
+  void ErrorNum(int value) { errorCount_ = value; }
 
  private:
   void CheckResult();
 
-  std::unique_ptr<IDownLoader> web;
-  FinishedResult mFinishedResult = FinishedResult::None;
+  std::unique_ptr<IDownLoader> download_;
+  FinishedResult result_ = FinishedResult::None;
   bool isDestroyed_ = false;
-  GotWeb mWebLoadCalback;
-  float limitSpeed;
-  int mErrorNum = 0;
-  int mSize;
-  DownLoaderState mState = DownLoaderState::None;
-  DownLoadPriority mPriority = DownLoadPriority::Default;
-  std::string mName, mURL, mSavePath, md5_;
-  bool mIsURL = false;
-  float mBeginLoadTime = 0;
+  GotWeb onFinished_;
+  float speedLimit_;
+  int errorCount_ = 0;
+  int size_;
+  DownLoaderState state_ = DownLoaderState::None;
+  DownLoadPriority priority_ = DownLoadPriority::Default;
+  std::string name_, url_, savePath_, md5_;
+  bool isUrl_ = false;
+  float beginLoadTime_ = 0;
 };
 
 }  // namespace velmora

@@ -67,12 +67,12 @@ void VersionCheck::initialize() {
   LogInfo("IsResEditor:{0} NeedCheckResUpdate:{1} NeedCompress:{2}", editor, Settings::DynamicResource,
           Settings::NeedCompress);
   if (editor) {
-    manager.Ready();
+    manager_.Ready();
   } else if (Settings::DynamicResource) {
     const auto root = RootCore::Context()->Get<RootCore>();
-    root->Stop(start);
-    bmlm.Destroy();
-    start = root->Run(BringUpToDate());
+    root->Stop(updating_);
+    bundleMapLoader_.Destroy();
+    updating_ = root->Run(BringUpToDate());
   } else {
     for (const std::string& path : host::ListFiles(host::Places().persistent, "*.bundle")) host::DeleteFile(path);
     LoadBundleMap({});
@@ -80,24 +80,24 @@ void VersionCheck::initialize() {
 }
 
 void VersionCheck::LoadBundleMap(Delegate<void()> callback) {
-  onBundleMapEnd += callback;
-  bmlm.GetTextFromStream(SysConf::BUNDLEMAP_FILE, 0,
-                         [this](const std::string&, const std::string& map) { OnLoadBundleMap(map); });
+  onBundleMapEnd_ += callback;
+  bundleMapLoader_.GetTextFromStream(SysConf::BUNDLEMAP_FILE, 0,
+                                     [this](const std::string&, const std::string& map) { OnLoadBundleMap(map); });
 }
 
 void VersionCheck::OnLoadBundleMap(const std::string& map) {
-  LevelCompare& levels = manager.LevelCompare();
+  LevelCompare& levels = manager_.LevelCompare();
   const auto read = [&] {
     levels.ReadPackaged(map);
     // Once the server's map is in use, downloaded bundles are found by it only.
-    if (!levels.Adopted()) manager.BundleRename().Read(map);
+    if (!levels.Adopted()) manager_.BundleRename().Read(map);
   };
   if (map.empty() || !TryRead(read)) {
     Logger::GetFile(LogFile::Res).LogError("load bundlemap failed");
     return;
   }
-  std::exchange(onBundleMapEnd, {})();
-  manager.Ready();
+  std::exchange(onBundleMapEnd_, {})();
+  manager_.Ready();
 }
 
 Routine VersionCheck::BringUpToDate() {
@@ -110,7 +110,7 @@ Routine VersionCheck::BringUpToDate() {
       co_await synchronizeRes();
       co_await synchronizeBundleMap(round > 0);
       co_await FetchStartLevel();
-      if (manager.HasInitialized) co_return;
+      if (manager_.HasInitialized) co_return;
     }
   } catch (const GaveUp& reason) {
     alert = reason.alert;
@@ -135,7 +135,7 @@ Routine VersionCheck::CheckDepress() {
       bool ended = false, failed = false;
     };
     const auto progress = std::make_shared<Progress>();
-    manager.DeCompress().DeCompressFolderAsync(inPath, outPath, [progress](int64_t all, int64_t now) {
+    manager_.DeCompress().DeCompressFolderAsync(inPath, outPath, [progress](int64_t all, int64_t now) {
       host::OnMain([progress, all, now] {
         progress->ended = now >= all;
         progress->failed = all < 0;
@@ -161,10 +161,10 @@ Routine VersionCheck::synchronizeRes() {
     const std::string name = GetBundleMapURL(SysConf::VERSION_FILE);
     LogInfo("[versionlog] versionCodeServerUrl：{0}", name);
     const ComingText version;
-    bmlm.GetTextFormServer(name, 0, version.Taker());
+    bundleMapLoader_.GetTextFormServer(name, 0, version.Taker());
     co_await version;
-    mVersionCode = version.Get();
-    if (!mVersionCode.empty()) co_return;
+    versionCode_ = version.Get();
+    if (!versionCode_.empty()) co_return;
     CountServerFailure("ResourceMgr.VersionError: map is null or empty!", errors);
   }
 }
@@ -176,24 +176,24 @@ Routine VersionCheck::synchronizeBundleMap(bool anew) {
   LogError(saved ? "[versionlog] synchronizeBundleMapFromLocal" : "[versionlog] synchronizeBundleMapFromServer");
   LogError(SysConf::BUNDLEMAP_FILE);
   const ComingText packagedMap, serverMap;
-  bmlm.GetTextFromStream(SysConf::BUNDLEMAP_FILE, 0, packagedMap.Taker());
+  bundleMapLoader_.GetTextFromStream(SysConf::BUNDLEMAP_FILE, 0, packagedMap.Taker());
   if (saved) {
-    bmlm.GetTextFormFile(SysConf::BUNDLEMAP_FILE_SERVER_LOCAL, 0, serverMap.Taker());
+    bundleMapLoader_.GetTextFormFile(SysConf::BUNDLEMAP_FILE_SERVER_LOCAL, 0, serverMap.Taker());
   } else {
     const std::string& file = SysConf::BUNDLEMAP_FILE_SERVER;
-    const std::string name = anew ? GetBundleMapURL(file) : file + "?" + host::EscapeUrl(mVersionCode);
+    const std::string name = anew ? GetBundleMapURL(file) : file + "?" + host::EscapeUrl(versionCode_);
     LogError("bundleServerUrl：{0}", name);
-    bmlm.GetTextFormServer(name, 0, serverMap.Taker());
+    bundleMapLoader_.GetTextFormServer(name, 0, serverMap.Taker());
   }
   co_await onLoadBundleFromStream(packagedMap);
   co_await onLoadBundleFromServer(serverMap, saved);
 }
 
 bool VersionCheck::SavedMapServes() const {
-  LogError("[versionlog] FinishGetServerVersionCode:{0}", mVersionCode);
+  LogError("[versionlog] FinishGetServerVersionCode:{0}", versionCode_);
   const std::string localCode = host::ReadTextFile(Persistent(SysConf::VERSION_FILE)).value_or("");
   LogError("[versionlog] localVersionCode is:{0}", localCode);
-  if (localCode != mVersionCode) {
+  if (localCode != versionCode_) {
     LogError("[versionlog] versioncode not equal");
     return false;
   }
@@ -206,27 +206,27 @@ bool VersionCheck::SavedMapServes() const {
 Routine VersionCheck::onLoadBundleFromStream(ComingText map) {
   for (int errors = 1;; ++errors) {
     co_await map;
-    if (!map.Get().empty() && TryRead([&] { manager.LevelCompare().ReadPackaged(map.Get()); })) co_return;
+    if (!map.Get().empty() && TryRead([&] { manager_.LevelCompare().ReadPackaged(map.Get()); })) co_return;
     LogError("ResourceMgr.onLoadBundleFromStream: map is null or empty!");
     if (errors == packageAttempts) {
       LogError("localErrorNum:{0}", errors);
       throw GaveUp{packagedMapUnreadable};
     }
     map = ComingText();
-    bmlm.GetTextFromStream(SysConf::BUNDLEMAP_FILE, mapRetryDelay, map.Taker());
+    bundleMapLoader_.GetTextFromStream(SysConf::BUNDLEMAP_FILE, mapRetryDelay, map.Taker());
   }
 }
 
 Routine VersionCheck::onLoadBundleFromServer(ComingText map, bool saved) {
   for (int errors = 1;; ++errors) {
     co_await map;
-    if (!map.Get().empty() && TryRead([&] { manager.LevelCompare().Adopt(map.Get()); })) break;
+    if (!map.Get().empty() && TryRead([&] { manager_.LevelCompare().Adopt(map.Get()); })) break;
     CountServerFailure("ResourceMgr.onLoadBundleFromServer: map is null or empty!", errors);
     saved = false;
     const std::string name = GetBundleMapURL(SysConf::BUNDLEMAP_FILE_SERVER);
     LogError("bundleServerUrl：{0}", name);
     map = ComingText();
-    bmlm.GetTextFormServer(name, mapRetryDelay, map.Taker());
+    bundleMapLoader_.GetTextFormServer(name, mapRetryDelay, map.Taker());
   }
   LogError("[versionlog] saveToFile?:{0}", !saved);
   if (!saved) SaveMapAndVersion(map.Get());
@@ -234,17 +234,17 @@ Routine VersionCheck::onLoadBundleFromServer(ComingText map, bool saved) {
 
 /// Ends when all files of the start-up level are there, or cannot be had.
 Routine VersionCheck::FetchStartLevel() {
-  LevelCompare& levels = manager.LevelCompare();
-  const int highest = manager.BundleRename().GetMaxBundleLevel();
+  LevelCompare& levels = manager_.LevelCompare();
+  const int highest = manager_.BundleRename().GetMaxBundleLevel();
   Safely(Settings::SetMaxBundleLevelFromServer, highest);
   if (levels.GlobalTotalSize() >= 1024 && levels.GlobalLocalSize() >= levels.GlobalTotalSize()) {
     Safely(Settings::SetLocalBundleLevelFormResourceMgr, highest);
   }
   const int level = SysConf::GAME_RES_LEVEL;
-  manager.LoadingData() = LoadingData();
+  manager_.LoadingData() = LoadingData();
   const bool asked = Settings::NeedDownloadConfirm && levels.CompareWithLevel_Confirm(level, 0, true, true, true);
   if (!asked) levels.CompareWithLevel(level, 0, true, true, true);
-  while (!manager.HasInitialized && !manager.LoadingData().Failed) co_await NextFrame{};
+  while (!manager_.HasInitialized && !manager_.LoadingData().Failed) co_await NextFrame{};
 }
 
 void VersionCheck::SaveMapAndVersion(const std::string& map) const {
@@ -253,8 +253,8 @@ void VersionCheck::SaveMapAndVersion(const std::string& map) const {
     host::DeleteFile(Persistent(SysConf::VERSION_FILE));
     host::WriteFile(Persistent(SysConf::BUNDLEMAP_FILE_SERVER_LOCAL), AsBytes(map));
     LogError("[versionlog] SaveBundleMapServerToFile done");
-    host::WriteFile(Persistent(SysConf::VERSION_FILE), AsBytes(mVersionCode));
-    LogError("[versionlog] SaveVersionCodeToFile done:{0}", mVersionCode);
+    host::WriteFile(Persistent(SysConf::VERSION_FILE), AsBytes(versionCode_));
+    LogError("[versionlog] SaveVersionCodeToFile done:{0}", versionCode_);
   } catch (const host::FileError& error) {
     LogError("[versionlog] {0}", error.what());
   }

@@ -18,14 +18,14 @@ class VersionCheck {
   // For `ShowCDNAlert`.
   static constexpr int packagedMapUnreadable = -1, serverUnreadable = -2, filesMissing = -3;
 
-  explicit VersionCheck(ResourceMgr& manager) : manager(manager) {}
+  explicit VersionCheck(ResourceMgr& manager) : manager_(manager) {}
 
   /// Starts over when it runs already. The engine root carries it.
   void initialize();
   /// Reads the packaged bundle map; without downloads that is all there is to do.
   void LoadBundleMap(Delegate<void()> callback);
   /// Once per frame.
-  void Update() { bmlm.Update(); }
+  void Update() { bundleMapLoader_.Update(); }
 
   /// The saved map may name files that the server no longer has: the next start fetches it anew.
   static void ForgetVersion();
@@ -45,11 +45,11 @@ class VersionCheck {
   void SaveMapAndVersion(const std::string& map) const;
   void OnLoadBundleMap(const std::string& map);
 
-  ResourceMgr& manager;
-  BundleMapLoaderMgr bmlm;
-  RoutineId start = 0;
-  std::string mVersionCode;
-  Delegate<void()> onBundleMapEnd;
+  ResourceMgr& manager_;
+  BundleMapLoaderMgr bundleMapLoader_;
+  RoutineId updating_ = 0;
+  std::string versionCode_;
+  Delegate<void()> onBundleMapEnd_;
 };
 
 }  // namespace velmora

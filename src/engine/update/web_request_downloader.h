@@ -15,29 +15,29 @@ class WebRequestDownLoader final : public IDownLoader {
   /// it is known.
   WebRequestDownLoader(std::string name, std::string url, std::string savePath, int size, std::string md5 = {});
 
-  float Progress() const override { return web ? web.Progress() : 0; }
-  bool IsDone() const override { return web && web.Done(); }
-  bool error() const override { return m_error; }
-  std::string errorMsg() const override { return m_errorMsg; }
+  float Progress() const override { return request_ ? request_.Progress() : 0; }
+  bool IsDone() const override { return request_ && request_.Done(); }
+  bool error() const override { return hasFailed_; }
+  std::string errorMsg() const override { return errorMessage_; }
   void SetLimitSpeed(double /*kilobytesPerSecond*/) override {}
   void SendWebRequest() override;
-  void Dispose() override { web = {}; }
+  void Dispose() override { request_ = {}; }
   void CheckResult() override;
 
-  int Size() const { return mSize; }
-  const std::string& Name() const { return mName; }
-  const std::string& URL() const { return mURL; }
-  bool IsURL() const { return !mURL.empty(); }
-  const std::string& SavePath() const { return mSavePath; }
+  int Size() const { return size_; }
+  const std::string& Name() const { return name_; }
+  const std::string& URL() const { return url_; }
+  bool IsURL() const { return !url_.empty(); }
+  const std::string& SavePath() const { return savePath_; }
 
  private:
   std::string Failure() const;
 
-  host::WebRequest web;
-  bool m_error = false;
-  std::string m_errorMsg;
-  int mSize;
-  std::string mName, mURL, mSavePath, md5_;
+  host::WebRequest request_;
+  bool hasFailed_ = false;
+  std::string errorMessage_;
+  int size_;
+  std::string name_, url_, savePath_, md5_;
 };
 
 }  // namespace velmora

@@ -42,9 +42,9 @@ float Degrees(Vec2 a, Vec2 b) {
 
 }  // namespace
 
-const Gestures::Course Gestures::holding{&Gestures::LongTapStart, &Gestures::LongTap, &Gestures::LongTapEnd};
-const Gestures::Course Gestures::dragging{&Gestures::DragStart, &Gestures::Drag, &Gestures::DragEnd};
-const Gestures::Course Gestures::swiping{&Gestures::SwipeStart, &Gestures::Swipe, &Gestures::SwipeEnd};
+const Gestures::Course Gestures::holding_{&Gestures::LongTapStart, &Gestures::LongTap, &Gestures::LongTapEnd};
+const Gestures::Course Gestures::dragging_{&Gestures::DragStart, &Gestures::Drag, &Gestures::DragEnd};
+const Gestures::Course Gestures::swiping_{&Gestures::SwipeStart, &Gestures::Swipe, &Gestures::SwipeEnd};
 
 void Gestures::Update() {
   std::vector<Finger> free;  // of the user interface
@@ -86,11 +86,11 @@ void Gestures::OneFinger(const Finger& finger) {
   if (hand_ != 1) return;  // the other one of two has gone
   now_ = finger.gesture;
 
-  const bool moves = course_ == &dragging || course_ == &swiping;
+  const bool moves = course_ == &dragging_ || course_ == &swiping_;
   if (!moves && now_.length > slack) {
-    Begin(now_.picked ? dragging : swiping);
+    Begin(now_.picked ? dragging_ : swiping_);
   } else if (!course_ && now_.time >= holdTime) {
-    Begin(holding);
+    Begin(holding_);
   } else if (course_ && (!moves || now_.delta != Vec2())) {
     (this->*course_->during)(now_);
   }

@@ -53,7 +53,7 @@ class Gestures : public Component {
   struct Course {
     Event Gestures::*start, Gestures::*during, Gestures::*end;
   };
-  static const Course holding, dragging, swiping;
+  static const Course holding_, dragging_, swiping_;
   struct Finger {
     Gesture gesture;
     bool lands, lifts;

@@ -7,9 +7,9 @@
 namespace velmora::host {
 
 void GroundCells::Clear(size_t count) {
-  lists.resize(std::bit_ceil(count + 1));
-  for (std::vector<int>& list : lists) list.clear();
-  wide.clear();
+  lists_.resize(std::bit_ceil(count + 1));
+  for (std::vector<int>& list : lists_) list.clear();
+  wide_.clear();
 }
 
 bool GroundCells::Around(Vec3 place, float reachX, float reachZ, Cells& cells) {
@@ -23,31 +23,31 @@ bool GroundCells::Around(Vec3 place, float reachX, float reachZ, Cells& cells) {
 }
 
 std::vector<int>& GroundCells::At(int64_t x, int64_t z) {
-  return lists[static_cast<size_t>(x * 73856093 ^ z * 19349663) & (lists.size() - 1)];
+  return lists_[static_cast<size_t>(x * 73856093 ^ z * 19349663) & (lists_.size() - 1)];
 }
 
 void GroundCells::Add(int number, Vec3 middle, float reachX, float reachZ) {
   Cells cells;
-  if (!Around(middle, reachX, reachZ, cells)) return wide.push_back(number);
+  if (!Around(middle, reachX, reachZ, cells)) return wide_.push_back(number);
   for (int64_t x = cells.left; x <= cells.right; ++x) {
     for (int64_t z = cells.front; z <= cells.back; ++z) At(x, z).push_back(number);
   }
 }
 
 const std::vector<int>& GroundCells::Near(Vec3 place, float reach) {
-  near = wide;
-  const auto take = [this](const std::vector<int>& list) { near.insert(near.end(), list.begin(), list.end()); };
+  near_ = wide_;
+  const auto take = [this](const std::vector<int>& list) { near_.insert(near_.end(), list.begin(), list.end()); };
   Cells cells;
   if (Around(place, reach, reach, cells)) {
     for (int64_t x = cells.left; x <= cells.right; ++x) {
       for (int64_t z = cells.front; z <= cells.back; ++z) take(At(x, z));
     }
   } else {
-    std::for_each(lists.begin(), lists.end(), take);
+    std::for_each(lists_.begin(), lists_.end(), take);
   }
-  std::sort(near.begin(), near.end());
-  near.erase(std::unique(near.begin(), near.end()), near.end());
-  return near;
+  std::sort(near_.begin(), near_.end());
+  near_.erase(std::unique(near_.begin(), near_.end()), near_.end());
+  return near_;
 }
 
 }  // namespace velmora::host

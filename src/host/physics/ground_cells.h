@@ -27,8 +27,8 @@ class GroundCells {
   static bool Around(Vec3 place, float reachX, float reachZ, Cells& cells);
   std::vector<int>& At(int64_t x, int64_t z);
 
-  std::vector<std::vector<int>> lists;  // far cells share one
-  std::vector<int> wide, near;
+  std::vector<std::vector<int>> lists_;  // far cells share one
+  std::vector<int> wide_, near_;
 };
 
 }  // namespace velmora::host

@@ -18,54 +18,54 @@ class Colliders {
  public:
   void Add(const Collider& collider) {
     constexpr float everywhere = std::numeric_limits<float>::infinity();
-    if (AreNoted()) cells.Add(static_cast<int>(all.size()), {}, everywhere, everywhere);
-    all.push_back(&collider);
+    if (AreNoted()) cells_.Add(static_cast<int>(all_.size()), {}, everywhere, everywhere);
+    all_.push_back(&collider);
   }
   void Remove(const Collider& collider) {
-    std::erase(all, &collider);
-    rays = 0;
+    std::erase(all_, &collider);
+    rays_ = 0;
   }
 
   /// Calls `use` for those that the ray may hit, in their order.
   template <class F>
   void Along(const Ray& ray, F&& use) {
     if (ray.direction.x != 0 || ray.direction.z != 0 || !CountRay()) {
-      for (const Collider* collider : all) use(*collider);
+      for (const Collider* collider : all_) use(*collider);
     } else {
-      for (const int i : cells.Near(ray.origin, 0)) use(*all[static_cast<size_t>(i)]);
+      for (const int i : cells_.Near(ray.origin, 0)) use(*all_[static_cast<size_t>(i)]);
     }
   }
 
  private:
-  static constexpr int few = 16;  // rays, for which it isn't worth to note anything
+  static constexpr int few_ = 16;  // rays, for which it isn't worth to note anything
 
-  bool AreNoted() const { return rays > few && frame == Time().Frame(); }
+  bool AreNoted() const { return rays_ > few_ && frame_ == Time().Frame(); }
   /// Answers whether the colliders are noted.
   bool CountRay() {
     if (AreNoted()) return true;
-    if (std::exchange(frame, Time().Frame()) != Time().Frame()) rays = 0;
-    if (++rays > few) Note();
-    return rays > few;
+    if (std::exchange(frame_, Time().Frame()) != Time().Frame()) rays_ = 0;
+    if (++rays_ > few_) Note();
+    return rays_ > few_;
   }
   void Note() {
     constexpr float step = 1;  // farther than most things move in a frame
-    cells.Clear(all.size());
-    for (size_t i = 0; i < all.size(); ++i) {
-      const Box bounds = all[i]->Bounds();
-      const Mat4 world = all[i]->Self().ToWorld();
+    cells_.Clear(all_.size());
+    for (size_t i = 0; i < all_.size(); ++i) {
+      const Box bounds = all_[i]->Bounds();
+      const Mat4 world = all_[i]->Self().ToWorld();
       const Vec3 half = bounds.size * 0.5f;
       const auto reach = [&](int axis) {
         return std::abs(world[0][axis]) * half.x + std::abs(world[1][axis]) * half.y +
                std::abs(world[2][axis]) * half.z + step;
       };
-      cells.Add(static_cast<int>(i), Vec3(world * Vec4(bounds.centre, 1)), reach(0), reach(2));
+      cells_.Add(static_cast<int>(i), Vec3(world * Vec4(bounds.centre, 1)), reach(0), reach(2));
     }
   }
 
-  std::vector<const Collider*> all;
-  GroundCells cells;
-  uint64_t frame = 0;
-  int rays = 0;  // straight down, in that frame
+  std::vector<const Collider*> all_;
+  GroundCells cells_;
+  uint64_t frame_ = 0;
+  int rays_ = 0;  // straight down, in that frame
 };
 
 Colliders& RunningColliders() {

@@ -7,8 +7,8 @@ namespace velmora::host {
 
 /// One overridable operation of an adaptor: finds the script's method of that name and calls it.
 ///
-///   void Start() override { mStart.Call(*instance, [&] { BaseModule::Start(); }); }
-///   host::Bridge mStart{"Start"};
+///   void Start() override { start_.Call(*instance, [&] { BaseModule::Start(); }); }
+///   host::Bridge start_{"Start"};
 ///
 /// `Describe::Extends` lists the names, so that script authors needn't describe their overrides.
 class Bridge {

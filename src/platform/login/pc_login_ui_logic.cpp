@@ -16,14 +16,14 @@ constexpr const char* passwordKey = "TBPASSKEY";
 
 void PCLoginUILogic::OnInit() {
   UILogicBase::OnInit();
-  tbName = Make<GameInputField>("InputField-name");
-  tbPass = Make<GameInputField>("InputField-pass");
-  errorCodeLbl = Make<GameLabel>("ErrorCode");
-  btn = Make<GameButton>("Button-QueRen");
-  btn->PlaySound = false;
-  btn->AddClickCallBack(Bind<&PCLoginUILogic::OnClickSure>(this));
-  if (host::Prefs().Has(nameKey)) tbName->Text(host::Prefs().Text(nameKey));
-  if (const auto password = host::SafeStore().Load(passwordKey)) tbPass->Text(*password);
+  nameField_ = Make<GameInputField>("InputField-name");
+  passwordField_ = Make<GameInputField>("InputField-pass");
+  errorLabel_ = Make<GameLabel>("ErrorCode");
+  confirmButton_ = Make<GameButton>("Button-QueRen");
+  confirmButton_->PlaySound = false;
+  confirmButton_->AddClickCallBack(Bind<&PCLoginUILogic::OnClickSure>(this));
+  if (host::Prefs().Has(nameKey)) nameField_->Text(host::Prefs().Text(nameKey));
+  if (const auto password = host::SafeStore().Load(passwordKey)) passwordField_->Text(*password);
 }
 
 void PCLoginUILogic::OnShow(const Value& param) {
@@ -32,12 +32,12 @@ void PCLoginUILogic::OnShow(const Value& param) {
 }
 
 void PCLoginUILogic::SetErrorCode(const std::string& text) {
-  errorCodeLbl->Text(text);
+  errorLabel_->Text(text);
 }
 
 void PCLoginUILogic::OnClickSure(Ref<host::Node>) {
-  host::Prefs().Set(nameKey, tbName->Text());
-  host::SafeStore().Save(passwordKey, tbPass->Text());
+  host::Prefs().Set(nameKey, nameField_->Text());
+  host::SafeStore().Save(passwordKey, passwordField_->Text());
 }
 
 }  // namespace velmora

@@ -19,9 +19,9 @@ class PCLoginUILogic : public Game::UI::UILogicBase {
  private:
   void OnClickSure(Ref<host::Node> go);
 
-  std::shared_ptr<Game::UI::GameInputField> tbName, tbPass;
-  std::shared_ptr<Game::UI::GameButton> btn;
-  std::shared_ptr<Game::UI::GameLabel> errorCodeLbl;
+  std::shared_ptr<Game::UI::GameInputField> nameField_, passwordField_;
+  std::shared_ptr<Game::UI::GameButton> confirmButton_;
+  std::shared_ptr<Game::UI::GameLabel> errorLabel_;
 };
 
 }  // namespace velmora

@@ -66,10 +66,10 @@ bool IsProtected(const std::string& address) {
 }  // namespace
 
 void WinLogin::Init() {
-  pcLoginLogic = std::make_shared<PCLoginUILogic>();
-  pcLoginLogic->Init(PCLoginObj);
+  pcLoginLogic_ = std::make_shared<PCLoginUILogic>();
+  pcLoginLogic_->Init(PCLoginObj);
   PCLoginObj->Active(true);
-  pcLoginLogic->OnShow({});
+  pcLoginLogic_->OnShow({});
 }
 
 void WinLogin::Finish() {
@@ -78,38 +78,39 @@ void WinLogin::Finish() {
 
 void WinLogin::SetForLogin(const std::string& name, const std::string& password) {
   InitDataDic();
-  uname = name;
-  upass = password;
+  userName_ = name;
+  password_ = password;
 }
 
 void WinLogin::InitDataDic() {
   const std::string guid = NewGuid();
-  dataDicInit = {{"time", GetTimeStamp()}, {"sdkver", "1.09"},  {"ver", "test"},       {"packagever", "1"},
-                 {"device", "1"},          {"udid", guid},      {"uuid", guid},        {"version", "1.0"},
-                 {"sysname", "win"},       {"network", "wifi"}, {"screen", "800*600"}, {"model", "win"}};
+  initParameters_ = {{"time", GetTimeStamp()}, {"sdkver", "1.09"},  {"ver", "test"},       {"packagever", "1"},
+                     {"device", "1"},          {"udid", guid},      {"uuid", guid},        {"version", "1.0"},
+                     {"sysname", "win"},       {"network", "wifi"}, {"screen", "800*600"}, {"model", "win"}};
   for (const char* unknown : {"idfa", "idfv", "imei", "imsi", "mac", "serial", "systeminfo", "other"}) {
-    dataDicInit[unknown] = "";
+    initParameters_[unknown] = "";
   }
 }
 
 // --- The login
 
 Routine WinLogin::DoM() {
-  if (dataDicInit.empty()) {
+  if (initParameters_.empty()) {
     SetForLogin(GameConfig::GetStr("PC_TEST_ACCOUNT"), GameConfig::GetStr("PC_TEST_PASSWORD"));
   }
   Payload initialized, account, login;
-  co_await Do_Init(fusion, "/sdk/app/initialize", &jdInitRonghe);
+  co_await Do_Init(fusion, "/sdk/app/initialize", &fusionInit_);
   co_await Do_Init(publisher, "/v4/app/initialize", &initialized);
 
   D::log("开始登陆流程");
-  Parameters toPublisher{{"access_token", Given(initialized, "access_token")}, {"uname", uname}, {"upass", upass}};
+  Parameters toPublisher{
+      {"access_token", Given(initialized, "access_token")}, {"uname", userName_}, {"upass", password_}};
   co_await Do_Login(publisher, "/v4/user/login", toPublisher, &account);
   if (Given(account, "token").empty()) co_return;
 
   const Parameters info{
       {"uid", Given(account, "uid")}, {"account", Given(account, "account")}, {"token", Given(account, "token")}};
-  const std::string accessToken = Given(jdInitRonghe, "access_token");
+  const std::string accessToken = Given(fusionInit_, "access_token");
   Parameters toFusion{{"access_token", accessToken}, {"version", "1.0"},          {"ver", "test"},
                       {"network", "wifi"},           {"login_channel", "tavero"}, {"info", ToText(info)}};
   co_await Do_Login(fusion, "/sdk/user/login", toFusion, &login);
@@ -123,7 +124,7 @@ Routine WinLogin::DoM() {
 }
 
 Routine WinLogin::Do_Init(std::string channel, std::string path, Payload* payload) {
-  Parameters parameters = dataDicInit;
+  Parameters parameters = initParameters_;
   parameters["appid"] = GameConfig::GetStr(channel + "_APP_ID");
   std::string failure;
   co_await Ask(channel, path, parameters, payload, &failure);
@@ -134,12 +135,12 @@ Routine WinLogin::Do_Login(std::string channel, std::string path, Parameters par
   parameters["time"] = GetTimeStamp();
   std::string failure;
   co_await Ask(channel, path, parameters, payload, &failure);
-  if (!failure.empty() && pcLoginLogic) pcLoginLogic->SetErrorCode(failure);
+  if (!failure.empty() && pcLoginLogic_) pcLoginLogic_->SetErrorCode(failure);
 }
 
 Routine WinLogin::Do_Report(std::string type, std::string roleid, std::string rolename, std::string level,
                             std::string sex, std::string server_id) {
-  Parameters parameters{{"time", GetTimeStamp()}, {"access_token", Given(jdInitRonghe, "access_token")},
+  Parameters parameters{{"time", GetTimeStamp()}, {"access_token", Given(fusionInit_, "access_token")},
                         {"channel", ""},          {"type", type},
                         {"roleid", roleid},       {"rolename", rolename},
                         {"level", level},         {"sex", sex},

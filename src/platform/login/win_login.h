@@ -53,10 +53,10 @@ class WinLogin : public host::Component {
   /// Signs and sends the parameters. `failure` is what a refusal says.
   Routine Ask(std::string channel, std::string path, Parameters parameters, Payload* payload, std::string* failure);
 
-  std::shared_ptr<PCLoginUILogic> pcLoginLogic;
-  std::string uname, upass;
-  Parameters dataDicInit;
-  Payload jdInitRonghe;  // of the fusion channel
+  std::shared_ptr<PCLoginUILogic> pcLoginLogic_;
+  std::string userName_, password_;
+  Parameters initParameters_;
+  Payload fusionInit_;  // of the fusion channel
 };
 
 }  // namespace velmora

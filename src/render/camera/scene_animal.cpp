@@ -17,61 +17,61 @@ void SceneAnimal::Start() {
   if (!Model || !StandAnimation || !RunAnimation) {
     return host::LogError("The animal " + Name() + " lacks its model or its animations");
   }
-  go = Model->Copy(&Self());
-  go->LocalPosition({});
-  go->LocalRotation(Quat(1, 0, 0, 0));
-  _animation = go->Get<host::Animation>();
-  if (!_animation) return;
+  model_ = Model->Copy(&Self());
+  model_->LocalPosition({});
+  model_->LocalRotation(Quat(1, 0, 0, 0));
+  animation_ = model_->Get<host::Animation>();
+  if (!animation_) return;
 
-  standAnimName = StandAnimation->Name();
-  runAnimName = RunAnimation->Name();
+  standAnimName_ = StandAnimation->Name();
+  runAnimName_ = RunAnimation->Name();
   for (const Ref<host::AnimationClip>& clip : StandbyAnimations) {
-    if (clip) standbyAnimNames.push_back(clip->Name());
+    if (clip) standbyAnimNames_.push_back(clip->Name());
   }
   if (ScareAnimation) {
-    scareAnimName = ScareAnimation->Name();
-    scareTime = ScareAnimation->length;
-    if (const Ref<host::Camera> camera = host::Camera::Main()) cameraCtrl = camera->Self().Get<CameraControl>();
+    scareAnimName_ = ScareAnimation->Name();
+    scareDuration_ = ScareAnimation->length;
+    if (const Ref<host::Camera> camera = host::Camera::Main()) cameraControl_ = camera->Self().Get<CameraControl>();
   }
-  _animation->PlayQueued(standAnimName);
-  points = {Self().Position()};
+  animation_->PlayQueued(standAnimName_);
+  points_ = {Self().Position()};
   for (const Ref<host::Node>& point : WayPoints) {
-    if (point) points.push_back(point->Position());
+    if (point) points_.push_back(point->Position());
   }
 }
 
 void SceneAnimal::Update() {
-  if (!_animation) return;
+  if (!animation_) return;
   StateUpdate();
-  if (host::Time().Now() - lastThinkTime <= 1) return;
-  lastThinkTime = host::Time().Now();
+  if (host::Time().Now() - lastThinkTime_ <= 1) return;
+  lastThinkTime_ = host::Time().Now();
   Think();
 }
 
 void SceneAnimal::StateUpdate() {
   const float now = host::Time().Now();
-  if (state == AnimalStates::Scare) {
-    if (now - scareStartTime > scareTime) state = AnimalStates::Idle;
+  if (state_ == AnimalStates::Scare) {
+    if (now - scareStartTime_ > scareDuration_) state_ = AnimalStates::Idle;
     return;
   }
-  if (CheckShouldScare() || state == AnimalStates::Idle) return;
+  if (CheckShouldScare() || state_ == AnimalStates::Idle) return;
 
-  const Vec3 direction = Normalized(endPos - startPos);
-  const float way = std::min((now - startTime) * WalkSpeed, glm::distance(startPos, endPos));
-  Self().LookAt(go->Position() + direction);
-  Self().Position(startPos + direction * way);
-  if (glm::distance(Self().Position(), endPos) >= 1) return;
-  state = AnimalStates::Idle;
-  _animation->CrossFade(standAnimName);
+  const Vec3 direction = Normalized(endPos_ - startPos_);
+  const float way = std::min((now - startTime_) * WalkSpeed, glm::distance(startPos_, endPos_));
+  Self().LookAt(model_->Position() + direction);
+  Self().Position(startPos_ + direction * way);
+  if (glm::distance(Self().Position(), endPos_) >= 1) return;
+  state_ = AnimalStates::Idle;
+  animation_->CrossFade(standAnimName_);
 }
 
 void SceneAnimal::Think() {
-  if (state != AnimalStates::Idle) return;
+  if (state_ != AnimalStates::Idle) return;
   host::Dice& dice = host::Random();
-  if (dice.Below(0, 99) < StandByRate && !standbyAnimNames.empty()) {
-    const int any = dice.Below(0, static_cast<int>(standbyAnimNames.size()));
-    _animation->CrossFade(standbyAnimNames[any]);
-    _animation->CrossFadeQueued(standAnimName);
+  if (dice.Below(0, 99) < StandByRate && !standbyAnimNames_.empty()) {
+    const int any = dice.Below(0, static_cast<int>(standbyAnimNames_.size()));
+    animation_->CrossFade(standbyAnimNames_[any]);
+    animation_->CrossFadeQueued(standAnimName_);
   } else if (dice.Below(0, 99) < WalkRate) {
     Walk();
   }
@@ -79,22 +79,22 @@ void SceneAnimal::Think() {
 
 void SceneAnimal::Walk() {
   host::Dice& dice = host::Random();
-  currentIdx = std::clamp(currentIdx + dice.Below(0, 3) - 1, 0, static_cast<int>(points.size()) - 1);
+  currentPoint_ = std::clamp(currentPoint_ + dice.Below(0, 3) - 1, 0, static_cast<int>(points_.size()) - 1);
   const Vec3 beside = AngleAxis(dice.Between(0, 360), {0, 1, 0}) * Vec3(0, 0, 1);
-  startPos = Self().Position();
-  endPos = points[currentIdx] + beside * dice.Between(0, PathWidth);
-  startTime = host::Time().Now();
-  state = AnimalStates::Run;
-  _animation->CrossFade(runAnimName);
+  startPos_ = Self().Position();
+  endPos_ = points_[currentPoint_] + beside * dice.Between(0, PathWidth);
+  startTime_ = host::Time().Now();
+  state_ = AnimalStates::Run;
+  animation_->CrossFade(runAnimName_);
 }
 
 bool SceneAnimal::CheckShouldScare() {
-  if (!cameraCtrl || !cameraCtrl->LookAt()) return false;
-  if (glm::distance(Self().Position(), cameraCtrl->LookAt()->Position()) <= ScareRadius) return false;
-  scareStartTime = host::Time().Now();
-  _animation->CrossFade(scareAnimName);
-  _animation->PlayQueued(standAnimName);
-  state = AnimalStates::Scare;
+  if (!cameraControl_ || !cameraControl_->LookAt()) return false;
+  if (glm::distance(Self().Position(), cameraControl_->LookAt()->Position()) <= ScareRadius) return false;
+  scareStartTime_ = host::Time().Now();
+  animation_->CrossFade(scareAnimName_);
+  animation_->PlayQueued(standAnimName_);
+  state_ = AnimalStates::Scare;
   return true;
 }
 

@@ -38,17 +38,17 @@ class SceneAnimal : public host::Component {
   void Update() override;
   void Walk();
 
-  Ref<host::Node> go;
-  Ref<host::Animation> _animation;
-  std::string runAnimName, standAnimName, scareAnimName;
-  std::vector<std::string> standbyAnimNames;
-  float scareTime = 0;
-  Ref<CameraControl> cameraCtrl;  // none: it never startles
-  std::vector<Vec3> points;
-  AnimalStates state = AnimalStates::Idle;
-  int currentIdx = 0;
-  Vec3 startPos, endPos;
-  float lastThinkTime = 0, startTime = 0, scareStartTime = 0;
+  Ref<host::Node> model_;
+  Ref<host::Animation> animation_;
+  std::string runAnimName_, standAnimName_, scareAnimName_;
+  std::vector<std::string> standbyAnimNames_;
+  float scareDuration_ = 0;
+  Ref<CameraControl> cameraControl_;  // none: it never startles
+  std::vector<Vec3> points_;
+  AnimalStates state_ = AnimalStates::Idle;
+  int currentPoint_ = 0;
+  Vec3 startPos_, endPos_;
+  float lastThinkTime_ = 0, startTime_ = 0, scareStartTime_ = 0;
 };
 
 }  // namespace velmora

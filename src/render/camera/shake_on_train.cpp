@@ -11,8 +11,8 @@
 namespace velmora {
 
 void Shake_on_train::Start() {
-  _camera = Self().Get<CameraControl>();
-  shake_x_right = NextSwing();
+  camera_ = Self().Get<CameraControl>();
+  swingTo_ = NextSwing();
 }
 
 float Shake_on_train::NextSwing() const {
@@ -21,19 +21,19 @@ float Shake_on_train::NextSwing() const {
 
 void Shake_on_train::Update() {
   constexpr float halfTurn = std::numbers::pi_v<float>;
-  shakeLoop_y += shake_y_frequency;
-  if (shakeLoop_y >= halfTurn) shakeLoop_y -= halfTurn;
+  phaseY_ += shake_y_frequency;
+  if (phaseY_ >= halfTurn) phaseY_ -= halfTurn;
 
-  shakeLoop_x += shake_x_frequency;
-  if (shakeLoop_x >= 1) {
-    shakeLoop_x -= 1;
-    shakeLoop_xx += host::Random().Between(shake_x_min_step, shake_x_max_step);
-    if (shakeLoop_xx > 1) shakeLoop_xx -= 1;
-    if (shakeLoop_xx < shake_x_percent) shake_x_left = std::exchange(shake_x_right, NextSwing());
+  swingPart_ += shake_x_frequency;
+  if (swingPart_ >= 1) {
+    swingPart_ -= 1;
+    chance_ += host::Random().Between(shake_x_min_step, shake_x_max_step);
+    if (chance_ > 1) chance_ -= 1;
+    if (chance_ < shake_x_percent) swingFrom_ = std::exchange(swingTo_, NextSwing());
   }
-  if (shakeLoop_xx <= shake_x_percent) shake_x_preoffset = std::lerp(shake_x_left, shake_x_right, shakeLoop_x);
-  if (!_camera) return;
-  _camera->offSetAdjust = {shake_x ? shake_x_preoffset : 0, shake_y ? shake_y_swing * std::sin(shakeLoop_y) : 0, 0};
+  if (chance_ <= shake_x_percent) offsetX_ = std::lerp(swingFrom_, swingTo_, swingPart_);
+  if (!camera_) return;
+  camera_->offSetAdjust = {shake_x ? offsetX_ : 0, shake_y ? shake_y_swing * std::sin(phaseY_) : 0, 0};
 }
 
 void Shake_on_train::Describe() {

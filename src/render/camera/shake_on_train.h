@@ -23,9 +23,9 @@ class Shake_on_train : public host::Component {
   void Update() override;
   float NextSwing() const;
 
-  Ref<CameraControl> _camera;
-  float shakeLoop_y = 0, shakeLoop_x = 0, shakeLoop_xx = 0;
-  float shake_x_left = 0, shake_x_right = 0, shake_x_preoffset = 0;
+  Ref<CameraControl> camera_;
+  float phaseY_ = 0, swingPart_ = 0, chance_ = 0;
+  float swingFrom_ = 0, swingTo_ = 0, offsetX_ = 0;
 };
 
 }  // namespace velmora

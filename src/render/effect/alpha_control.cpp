@@ -13,12 +13,12 @@ const host::Prop alphaProp("_Alpha");
 }  // namespace
 
 void AlphaFade::Created() {
-  mRenders = Self().GetAllBelow<host::Renderer>(false);
+  renderers_ = Self().GetAllBelow<host::Renderer>(false);
   mCurAlpha = GetCurAlpha();
 }
 
 float AlphaFade::GetCurAlpha() const {
-  for (const Ref<host::Renderer>& renderer : mRenders) {
+  for (const Ref<host::Renderer>& renderer : renderers_) {
     const Ref<host::Material> material = renderer ? renderer->SharedMaterial() : nullptr;
     if (material && material->Has(alphaProp)) return material->Float(alphaProp);
   }
@@ -32,14 +32,14 @@ bool AlphaFade::Arrived(float delta) const {
 void AlphaFade::Show(float alpha) {
   mCurAlpha = alpha;
   EnableRenders(true);
-  for (const Ref<host::Renderer>& renderer : mRenders) {
+  for (const Ref<host::Renderer>& renderer : renderers_) {
     const Ref<host::Material> material = renderer ? renderer->OwnMaterial() : nullptr;
     if (material && material->Has(alphaProp)) material->Set(alphaProp, alpha);
   }
 }
 
 void AlphaFade::EnableRenders(bool on) {
-  for (const Ref<host::Renderer>& renderer : mRenders) {
+  for (const Ref<host::Renderer>& renderer : renderers_) {
     if (renderer) renderer->Enabled(on);
   }
 }
@@ -74,16 +74,16 @@ void AlphaControl::Describe() {
 
 void AlphaControlByTime::TargetAlpha(float value) {
   if (value == mCurAlpha) return Enabled(false);
-  elapsedTime = 0;
-  mBeginAlpha = mCurAlpha = GetCurAlpha();
+  elapsedTime_ = 0;
+  beginAlpha_ = mCurAlpha = GetCurAlpha();
   mTargetAlpha = value;
   Enabled(true);
 }
 
 void AlphaControlByTime::Update() {
   if (Arrived(0.001f)) return Finish();
-  elapsedTime = std::min(elapsedTime + host::Time().Delta(), fadeTime);
-  Show(Lerp(mBeginAlpha, mTargetAlpha, elapsedTime / fadeTime));
+  elapsedTime_ = std::min(elapsedTime_ + host::Time().Delta(), fadeTime_);
+  Show(Lerp(beginAlpha_, mTargetAlpha, elapsedTime_ / fadeTime_));
 }
 
 void AlphaControlByTime::Describe() {

@@ -24,7 +24,7 @@ class AlphaFade : public host::Component {
   float mTargetAlpha = 1, mCurAlpha = 1;
 
  private:
-  std::vector<Ref<host::Renderer>> mRenders;
+  std::vector<Ref<host::Renderer>> renderers_;
 };
 
 /// The nearer the goal, the slower.
@@ -42,9 +42,9 @@ class AlphaControl : public AlphaFade {
 /// In a straight line, in a fixed time.
 class AlphaControlByTime : public AlphaFade {
  public:
-  float FadeTime() const { return fadeTime; }
+  float FadeTime() const { return fadeTime_; }
   /// 0 or less: one second.
-  void FadeTime(float value) { fadeTime = value > 0 ? value : 1; }
+  void FadeTime(float value) { fadeTime_ = value > 0 ? value : 1; }
   void TargetAlpha(float value);
 
   static void Describe();
@@ -52,7 +52,7 @@ class AlphaControlByTime : public AlphaFade {
  private:
   void Update() override;
 
-  float fadeTime = 1, elapsedTime = 0, mBeginAlpha = 1;
+  float fadeTime_ = 1, elapsedTime_ = 0, beginAlpha_ = 1;
 };
 
 }  // namespace velmora

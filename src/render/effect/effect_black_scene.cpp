@@ -16,19 +16,19 @@ const host::Prop lightTest("lightTest");
 void EffectBlackScene::SceneBlack(float time, const std::vector<Ref<host::Node>>& ObjArray) {
   if (!LightFaceEffect::SingletonInst()) return;
   for (const Ref<host::Node>& object : ObjArray) {
-    const auto& known = mLightObjArray;
-    if (std::find(known.begin(), known.end(), object) == known.end()) mLightObjArray.push_back(object);
+    const auto& known = objects_;
+    if (std::find(known.begin(), known.end(), object) == known.end()) objects_.push_back(object);
   }
-  Begin(std::max(time, expectedEndTime - host::Time().Now()));
+  Begin(std::max(time, expectedEndTime_ - host::Time().Now()));
 }
 
 void EffectBlackScene::Begin(float time) {
-  Stop(_running);
-  _running = Run(DarkFor(time));
+  Stop(running_);
+  running_ = Run(DarkFor(time));
 }
 
 Routine EffectBlackScene::DarkFor(float time) {
-  expectedEndTime = host::Time().Now() + time;
+  expectedEndTime_ = host::Time().Now() + time;
   Dark();
   co_await Seconds{time};
   Light();
@@ -36,40 +36,40 @@ Routine EffectBlackScene::DarkFor(float time) {
 }
 
 void EffectBlackScene::Pause() {
-  const float remaining = expectedEndTime - host::Time().Now();
+  const float remaining = expectedEndTime_ - host::Time().Now();
   if (remaining <= 0) return;
-  pauseRemainingTime = remaining;
-  Stop(_running);
+  pauseRemainingTime_ = remaining;
+  Stop(running_);
 }
 
 void EffectBlackScene::Resume() {
-  if (pauseRemainingTime > 0) Begin(std::exchange(pauseRemainingTime, 0.f));
+  if (pauseRemainingTime_ > 0) Begin(std::exchange(pauseRemainingTime_, 0.f));
 }
 
 void EffectBlackScene::SwitchedOff() {
   Light();  // nobody would do it any more
-  expectedEndTime = pauseRemainingTime = 0;
+  expectedEndTime_ = pauseRemainingTime_ = 0;
 }
 
 void EffectBlackScene::Dark() {
-  for (const Ref<host::Node>& object : mLightObjArray) {
+  for (const Ref<host::Node>& object : objects_) {
     if (!object) continue;
     for (const Ref<host::Renderer>& renderer : object->GetAllBelow<host::Renderer>(false)) {
       for (const Ref<host::Material>& material : renderer->Own()) {
         if (!material) continue;
         material->Set(lightTest, 1 / mDarkScale);
-        mMaterialList.push_back(material);
+        materials_.push_back(material);
       }
     }
   }
 }
 
 void EffectBlackScene::Light() {
-  for (const Ref<host::Material>& material : mMaterialList) {
+  for (const Ref<host::Material>& material : materials_) {
     if (material) material->Set(lightTest, 1.f);
   }
-  mMaterialList.clear();
-  mLightObjArray.clear();
+  materials_.clear();
+  objects_.clear();
 }
 
 void EffectBlackScene::Describe() {

@@ -31,10 +31,10 @@ class EffectBlackScene : public host::Component {
   void Begin(float time);
   Routine DarkFor(float time);
 
-  std::vector<Ref<host::Node>> mLightObjArray;  // empty: it isn't going on
-  std::vector<Ref<host::Material>> mMaterialList;
-  float expectedEndTime = 0, pauseRemainingTime = 0;
-  RoutineId _running = 0;
+  std::vector<Ref<host::Node>> objects_;  // empty: it isn't going on
+  std::vector<Ref<host::Material>> materials_;
+  float expectedEndTime_ = 0, pauseRemainingTime_ = 0;
+  RoutineId running_ = 0;
 };
 
 }  // namespace velmora

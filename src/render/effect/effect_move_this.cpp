@@ -9,11 +9,11 @@ namespace velmora {
 
 void EffectMoveThis::SwitchedOn() {
   host::Node& self = Self();
-  self.LocalRotation(_startRotation);
-  _basePosition = _lastPosition = self.LocalPosition();
-  passTime = _curveTime = 0;
-  _wayPoint = 0;
-  _backwards = false;
+  self.LocalRotation(startRotation_);
+  basePosition_ = lastPosition_ = self.LocalPosition();
+  passedTime_ = curveTime_ = 0;
+  wayPoint_ = 0;
+  backwards_ = false;
   if (wayPoints.empty()) return;
   const Vec3 facing = Facing(wayPoints.front());
   self.Position(wayPoints.front());
@@ -22,23 +22,23 @@ void EffectMoveThis::SwitchedOn() {
 
 void EffectMoveThis::SwitchedOff() {
   // Hidden in the middle of its way, it would begin there the next time, and creep away.
-  if (Self().LocalPosition() == _lastPosition) Self().LocalPosition(_basePosition);
+  if (Self().LocalPosition() == lastPosition_) Self().LocalPosition(basePosition_);
 }
 
 void EffectMoveThis::Update() {
   const float time = host::Time().Delta();
-  if (passTime < delayTime) {
-    passTime += time;
+  if (passedTime_ < delayTime) {
+    passedTime_ += time;
     return;
   }
   if (!wayPoints.empty()) {
     Patrol();
   } else {
-    _curveTime += time;
-    if (_curveTime > GraphTimeMultiplier) _curveTime = 0;
-    const float part = _curveTime > 0 ? _curveTime / GraphTimeMultiplier : 0;
-    Self().LocalPosition(_basePosition + PosCurve.At(part) * Vec3(moveX, moveY, moveZ));
-    _lastPosition = Self().LocalPosition();
+    curveTime_ += time;
+    if (curveTime_ > GraphTimeMultiplier) curveTime_ = 0;
+    const float part = curveTime_ > 0 ? curveTime_ / GraphTimeMultiplier : 0;
+    Self().LocalPosition(basePosition_ + PosCurve.At(part) * Vec3(moveX, moveY, moveZ));
+    lastPosition_ = Self().LocalPosition();
   }
   if (rotationSpeed != Vec3()) Self().Turn(rotationSpeed * time);
 }
@@ -46,8 +46,8 @@ void EffectMoveThis::Update() {
 void EffectMoveThis::Patrol() {
   host::Node& self = Self();
   const float time = host::Time().Delta();
-  _wayPoint = std::min(_wayPoint, wayPoints.size() - 1);  // others may have made the list shorter
-  const Vec3 target = wayPoints[_wayPoint], way = target - self.Position();
+  wayPoint_ = std::min(wayPoint_, wayPoints.size() - 1);  // others may have made the list shorter
+  const Vec3 target = wayPoints[wayPoint_], way = target - self.Position();
   if (glm::dot(way, way) < 1) NextWayPoint();
   const Vec3 facing = Facing(target);
   if (facing != Vec3()) self.Rotation(Slerp(self.Rotation(), LookRotation(facing), time * 5));
@@ -55,9 +55,9 @@ void EffectMoveThis::Patrol() {
 }
 
 void EffectMoveThis::NextWayPoint() {
-  if (_wayPoint + 1 == wayPoints.size()) _backwards = true;
-  if (_wayPoint == 0) _backwards = false;
-  if (wayPoints.size() > 1) _backwards ? --_wayPoint : ++_wayPoint;
+  if (wayPoint_ + 1 == wayPoints.size()) backwards_ = true;
+  if (wayPoint_ == 0) backwards_ = false;
+  if (wayPoints.size() > 1) backwards_ ? --wayPoint_ : ++wayPoint_;
 }
 
 Vec3 EffectMoveThis::Facing(Vec3 target) const {

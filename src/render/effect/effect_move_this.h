@@ -18,7 +18,7 @@ class EffectMoveThis : public EffectBaseBehaviour {
   std::vector<Vec3> wayPoints;  // in the world
   bool moveDirtect = false;     // faces the next waypoint also up and down
 
-  void Created() override { _startRotation = Self().LocalRotation(); }
+  void Created() override { startRotation_ = Self().LocalRotation(); }
   void SwitchedOn() override;
   void SwitchedOff() override;
   static void Describe();
@@ -29,11 +29,11 @@ class EffectMoveThis : public EffectBaseBehaviour {
   void NextWayPoint();
   Vec3 Facing(Vec3 target) const;
 
-  float passTime = 0, _curveTime = 0;
-  Vec3 _basePosition, _lastPosition;  // where the curve begins; where it has put the object
-  Quat _startRotation;
-  size_t _wayPoint = 0;
-  bool _backwards = false;
+  float passedTime_ = 0, curveTime_ = 0;
+  Vec3 basePosition_, lastPosition_;  // where the curve begins; where it has put the object
+  Quat startRotation_;
+  size_t wayPoint_ = 0;
+  bool backwards_ = false;
 };
 
 }  // namespace velmora

@@ -105,29 +105,29 @@ void DelayAnim::Describe() {
 }
 
 void LoginShuiingqiuFade::Created() {
-  if (_step == 0) Enabled(false);
+  if (step_ == 0) Enabled(false);
   const Ref<host::Node> ball = GameObjectUtil::GetGameObjectByName(&Self(), "shuijingqiu02");
   const Ref<host::SkinnedRenderer> renderer = ball ? ball->Get<host::SkinnedRenderer>() : nullptr;
-  if (renderer) _material = renderer->SharedMaterial();
-  if (!_material) return;
-  _material->Shader(host::Shader::Find("Standard"));
-  _color = _material->Colour("_Color");
-  _color.a = 1;
-  _material->Set("_Color", _color);
+  if (renderer) material_ = renderer->SharedMaterial();
+  if (!material_) return;
+  material_->Shader(host::Shader::Find("Standard"));
+  color_ = material_->Colour("_Color");
+  color_.a = 1;
+  material_->Set("_Color", color_);
 }
 
 void LoginShuiingqiuFade::PlayFade(float interval) {
   constexpr float framesPerSecond = 30;
   const float frames = (interval - 0.8f) * framesPerSecond;
-  _color.a = 1;
-  _step = frames == 0 ? 1 : 1 / frames;
+  color_.a = 1;
+  step_ = frames == 0 ? 1 : 1 / frames;
   Enabled(true);
 }
 
 void LoginShuiingqiuFade::Update() {
-  _color.a = std::clamp(_color.a - _step, 0.f, 1.f);
-  if (_material) _material->Set("_Color", _color);
-  if (_color.a == 0 || _step < 0) Enabled(false);
+  color_.a = std::clamp(color_.a - step_, 0.f, 1.f);
+  if (material_) material_->Set("_Color", color_);
+  if (color_.a == 0 || step_ < 0) Enabled(false);
 }
 
 void LoginShuiingqiuFade::Describe() {

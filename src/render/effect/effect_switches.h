@@ -89,9 +89,9 @@ class LoginShuiingqiuFade : public host::Component {
  private:
   void Update() override;
 
-  Ref<host::Material> _material;
-  Rgba _color;
-  float _step = 0;  // a frame; 0: no fade was ordered yet
+  Ref<host::Material> material_;
+  Rgba color_;
+  float step_ = 0;  // a frame; 0: no fade was ordered yet
 };
 
 }  // namespace velmora

@@ -8,20 +8,20 @@
 namespace velmora {
 
 void EffectTransformAnimation::Created() {
-  goStartPos = Self().LocalPosition();
-  goStartRotate = Self().LocalRotation();
-  goStartScale = Self().Scale();
+  startPosition_ = Self().LocalPosition();
+  startRotation_ = Self().LocalRotation();
+  startScale_ = Self().Scale();
 }
 
 void EffectTransformAnimation::ResetTransform() {
-  Self().LocalPosition(goStartPos);
-  Self().LocalRotation(goStartRotate);
-  Self().Scale(goStartScale);
+  Self().LocalPosition(startPosition_);
+  Self().LocalRotation(startRotation_);
+  Self().Scale(startScale_);
   Initialize();
 }
 
 void EffectTransformAnimation::Initialize() {
-  passTime = 0;
+  passedTime_ = 0;
   for (AnimationCurveInfo& info : curveInfoList) {
     if (!info.isEnable) continue;
     if (!info.owner) info.owner = this;
@@ -32,13 +32,13 @@ void EffectTransformAnimation::Initialize() {
 }
 
 void EffectTransformAnimation::Update() {
-  passTime += host::Time().Delta();
+  passedTime_ += host::Time().Delta();
   UpdateAnimation();
 }
 
 void EffectTransformAnimation::UpdateAnimation() {
-  if (passTime < delayTime) return;
-  const float time = (passTime - delayTime) / (durationTime == 0 ? 1 : durationTime);
+  if (passedTime_ < delayTime) return;
+  const float time = (passedTime_ - delayTime) / (durationTime == 0 ? 1 : durationTime);
   for (AnimationCurveInfo& info : curveInfoList) {
     if (!info.isEnable || info.isOver || info.mAnimationType == AnimationType::NONE) continue;
     const Curve& curve = info.animationCurve;

@@ -61,9 +61,9 @@ class EffectTransformAnimation : public EffectBaseBehaviour {
   void Update() override;
   void Apply(AnimationCurveInfo& info, float value);
 
-  float passTime = 0;
-  Vec3 goStartPos, goStartScale;
-  Quat goStartRotate;
+  float passedTime_ = 0;
+  Vec3 startPosition_, startScale_;
+  Quat startRotation_;
 };
 
 }  // namespace velmora

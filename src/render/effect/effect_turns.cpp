@@ -23,14 +23,14 @@ const Ref<host::Node>& Found(Ref<host::Node>& camera) {
 }  // namespace
 
 void EffectRotateThis::SwitchedOn() {
-  Self().LocalRotation(_startRotation);
-  _passTime = 0;
+  Self().LocalRotation(startRotation_);
+  passedTime_ = 0;
 }
 
 void EffectRotateThis::Update() {
   const float time = host::Time().Delta();
-  if (_passTime < delayTime) {
-    _passTime += time;
+  if (passedTime_ < delayTime) {
+    passedTime_ += time;
   } else {
     Self().Turn(rotationSpeed * time);
   }
@@ -59,10 +59,10 @@ void AdjustHeadRot::Describe() {
 }
 
 void FloatingObjAnim::Start() {
-  _startPosition = Self().Position();
-  _startRotation = Self().Rotation();
-  _phase = _lastRange = startRange;
-  _lastMenu = menu;
+  startPosition_ = Self().Position();
+  startRotation_ = Self().Rotation();
+  phase_ = lastRange_ = startRange;
+  lastMenu_ = menu;
 }
 
 void FloatingObjAnim::Update() {
@@ -73,15 +73,15 @@ void FloatingObjAnim::Update() {
     if (type == menu) Move(axis);
   }
   // Who tries out its settings sees them at once.
-  if (startRange != _lastRange) {
-    _phase = std::fmod(_phase + startRange - _lastRange, wholeMovement);
-    _lastRange = startRange;
+  if (startRange != lastRange_) {
+    phase_ = std::fmod(phase_ + startRange - lastRange_, wholeMovement);
+    lastRange_ = startRange;
   }
-  if (menu != _lastMenu) {
-    Self().Position(_startPosition);
-    Self().Rotation(_startRotation);
-    _phase = startRange;
-    _lastMenu = menu;
+  if (menu != lastMenu_) {
+    Self().Position(startPosition_);
+    Self().Rotation(startRotation_);
+    phase_ = startRange;
+    lastMenu_ = menu;
   }
 }
 
@@ -91,9 +91,9 @@ void FloatingObjAnim::Move(Vec3 axis) {
     const float angle = host::Time().Delta() * static_cast<float>(rotspped);
     return self.LocalRotation(self.LocalRotation() * AngleAxis(angle, axis));
   }
-  _phase += moveSpped / 100;
-  self.Position(_startPosition + axis * (std::cos(_phase) * distance / 10));
-  if (_phase > wholeMovement) _phase = 0;
+  phase_ += moveSpped / 100;
+  self.Position(startPosition_ + axis * (std::cos(phase_) * distance / 10));
+  if (phase_ > wholeMovement) phase_ = 0;
 }
 
 void FloatingObjAnim::Describe() {
@@ -107,11 +107,11 @@ void FloatingObjAnim::Describe() {
 }
 
 void Billboard::Update() {
-  if (_frames >= updateIvl) {
-    _frames = 0;
-    if (Found(_camera)) Self().LookAt(_camera->Position(), {0, -1, 0});
+  if (frames_ >= updateIvl) {
+    frames_ = 0;
+    if (Found(camera_)) Self().LookAt(camera_->Position(), {0, -1, 0});
   }
-  ++_frames;
+  ++frames_;
 }
 
 void Billboard::Describe() {
@@ -119,8 +119,8 @@ void Billboard::Describe() {
 }
 
 void BillBoardOnlyY::Update() {
-  if (!Found(_camera)) return;
-  const Vec3 eye = _camera->Position();
+  if (!Found(camera_)) return;
+  const Vec3 eye = camera_->Position();
   Self().LookAt({eye.x, Self().Position().y, eye.z});
 }
 

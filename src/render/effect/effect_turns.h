@@ -10,15 +10,15 @@ class EffectRotateThis : public EffectBaseBehaviour {
   Vec3 rotationSpeed;  // degrees a second, about its own axes
   float delayTime = 0;
 
-  void Created() override { _startRotation = Self().LocalRotation(); }
+  void Created() override { startRotation_ = Self().LocalRotation(); }
   void SwitchedOn() override;
   static void Describe();
 
  private:
   void Update() override;
 
-  Quat _startRotation;
-  float _passTime = 0;
+  Quat startRotation_;
+  float passedTime_ = 0;
 };
 
 /// Never turns with its parent.
@@ -26,14 +26,14 @@ class EffectKeepRotate : public EffectBaseBehaviour {
  public:
   Vec3 rotation;  // in the world
 
-  void Created() override { _rotation = Euler(rotation); }
-  void SwitchedOn() override { Self().Rotation(_rotation); }
+  void Created() override { rotation_ = Euler(rotation); }
+  void SwitchedOn() override { Self().Rotation(rotation_); }
   static void Describe();
 
  private:
-  void LateUpdate() override { Self().Rotation(_rotation); }
+  void LateUpdate() override { Self().Rotation(rotation_); }
 
-  Quat _rotation;
+  Quat rotation_;
 };
 
 /// Stays upright over the head of the actor that it belongs to.
@@ -63,10 +63,10 @@ class FloatingObjAnim : public host::Component {
   void Update() override;
   void Move(Vec3 axis);
 
-  Vec3 _startPosition;
-  Quat _startRotation;
-  float _phase = 0, _lastRange = 0;
-  FloatingType _lastMenu = FloatingType::Rot_Y;
+  Vec3 startPosition_;
+  Quat startRotation_;
+  float phase_ = 0, lastRange_ = 0;
+  FloatingType lastMenu_ = FloatingType::Rot_Y;
 };
 
 /// Turns to the main camera every so many frames.
@@ -79,8 +79,8 @@ class Billboard : public host::Component {
  private:
   void Update() override;
 
-  Ref<host::Node> _camera;
-  int _frames = 0;
+  Ref<host::Node> camera_;
+  int frames_ = 0;
 };
 
 /// Turns to the main camera, but stays upright.
@@ -91,7 +91,7 @@ class BillBoardOnlyY : public host::Component {
  private:
   void Update() override;
 
-  Ref<host::Node> _camera;
+  Ref<host::Node> camera_;
 };
 
 }  // namespace velmora

@@ -12,8 +12,8 @@ void Ghost::Active() {
 Routine Ghost::MakeGhosts(Ref<host::SkinnedRenderer> srcRender) {
   const int count = mTimeInterval > 0 ? static_cast<int>(mTimeLong / mTimeInterval) : 0;
   for (int i = 0; i < count && srcRender; ++i) {
-    cacheGo.push_back(CreateGhost(*srcRender));
-    Run(DestroyGhost(cacheGo.back()->Get<host::MeshHolder>()));
+    ghosts_.push_back(CreateGhost(*srcRender));
+    Run(DestroyGhost(ghosts_.back()->Get<host::MeshHolder>()));
     co_await Seconds{mTimeInterval};
   }
 }
@@ -49,7 +49,7 @@ void Ghost::Drop(const Ref<host::Node>& ghost) {
 }
 
 void Ghost::Removed() {
-  for (const Ref<host::Node>& ghost : cacheGo) Drop(ghost);
+  for (const Ref<host::Node>& ghost : ghosts_) Drop(ghost);
 }
 
 void Ghost::Describe() {

@@ -28,7 +28,7 @@ class Ghost : public host::Component {
   Routine MakeGhosts(Ref<host::SkinnedRenderer> srcRender);
   static void Drop(const Ref<host::Node>& ghost);
 
-  std::vector<Ref<host::Node>> cacheGo;
+  std::vector<Ref<host::Node>> ghosts_;
 };
 
 }  // namespace velmora

@@ -13,27 +13,27 @@ namespace velmora {
 // --- One line
 
 RenderBase::RenderBase(Rgba color, float duration)
-    : mIndicator(host::Node::Create("Indicator")),
-      material(host::Material::Create(ShaderFind::Find("Unlit/Color"))),
-      mDuration(duration) {
-  material->Set("_Color", color);
-  const Ref<host::LineRenderer> line = mIndicator->Add<host::LineRenderer>();
+    : indicator_(host::Node::Create("Indicator")),
+      material_(host::Material::Create(ShaderFind::Find("Unlit/Color"))),
+      duration_(duration) {
+  material_->Set("_Color", color);
+  const Ref<host::LineRenderer> line = indicator_->Add<host::LineRenderer>();
   line->startColour = line->endColour = color;
   line->startWidth = line->endWidth = 0.05f;
-  line->Shared({material});
+  line->Shared({material_});
 }
 
 void RenderBase::DoUpdate() {
-  mTimeCount += host::Time().Delta();
+  elapsedTime_ += host::Time().Delta();
 }
 
 void RenderBase::DoEnd() {
-  host::Destroy(mIndicator);
-  host::Destroy(material);
+  host::Destroy(indicator_);
+  host::Destroy(material_);
 }
 
 void RenderBase::Points(std::vector<Vec3> strip) {
-  if (mIndicator) mIndicator->Get<host::LineRenderer>()->points = std::move(strip);
+  if (indicator_) indicator_->Get<host::LineRenderer>()->points = std::move(strip);
 }
 
 void RenderBase::Refuse() {
@@ -97,16 +97,16 @@ std::unique_ptr<RenderBase> IndicatorFactory::CreateIndicator(ERenderType type, 
 // --- All lines
 
 void IndicatorRender::Created() {
-  _instance = this;
+  instance_ = this;
   host::Keep(this);
 }
 
 void IndicatorRender::Removed() {
-  for (const std::unique_ptr<RenderBase>& render : mRenders) render->DoEnd();
+  for (const std::unique_ptr<RenderBase>& render : indicators_) render->DoEnd();
 }
 
 void IndicatorRender::Update() {
-  std::erase_if(mRenders, [](const std::unique_ptr<RenderBase>& render) {
+  std::erase_if(indicators_, [](const std::unique_ptr<RenderBase>& render) {
     const bool over = render->TimeOut();
     over ? render->DoEnd() : render->DoUpdate();
     return over;
@@ -128,7 +128,7 @@ void IndicatorRender::DrawLine(Vec3 first, Vec3 second, Rgba color, float durati
 
 void IndicatorRender::DrawIndicator(ERenderType type, const Value& data, Rgba color, float duration) {
   if (auto render = IndicatorFactory::CreateIndicator(type, data, color, duration)) {
-    mRenders.push_back(std::move(render));
+    indicators_.push_back(std::move(render));
   }
 }
 

@@ -16,9 +16,9 @@ class RenderBase {
  public:
   virtual ~RenderBase() = default;
 
-  const Ref<host::Node>& Indicator() const { return mIndicator; }
+  const Ref<host::Node>& Indicator() const { return indicator_; }
   /// It has shown long enough.
-  bool TimeOut() const { return mTimeCount > mDuration; }
+  bool TimeOut() const { return elapsedTime_ > duration_; }
   virtual void DoStart() {}
   /// Each frame.
   virtual void DoUpdate();
@@ -32,9 +32,9 @@ class RenderBase {
   static void Refuse();
 
  private:
-  Ref<host::Node> mIndicator;
-  Ref<host::Material> material;
-  float mDuration, mTimeCount = 0;
+  Ref<host::Node> indicator_;
+  Ref<host::Material> material_;
+  float duration_, elapsedTime_ = 0;
 };
 
 // Each takes its shape as data, too. Data of another form goes to the log; the line is there all the same.
@@ -70,11 +70,11 @@ struct IndicatorFactory {
 /// Draws lines in the world that show for a while; by default for about a frame.
 class IndicatorRender : public host::Component {
  public:
-  static const Ref<IndicatorRender>& Insctance() { return _instance; }
+  static const Ref<IndicatorRender>& Insctance() { return instance_; }
 
-  void DrawBound(const std::vector<Vec3>& vertexs, Rgba color, float duration = shortest);
-  void DrawCircle(Vec3 center, float radius, Rgba color, float duration = shortest);
-  void DrawLine(Vec3 first, Vec3 second, Rgba color, float duration = shortest);
+  void DrawBound(const std::vector<Vec3>& vertexs, Rgba color, float duration = shortest_);
+  void DrawCircle(Vec3 center, float radius, Rgba color, float duration = shortest_);
+  void DrawLine(Vec3 first, Vec3 second, Rgba color, float duration = shortest_);
   /// `data`: as the type's class takes it.
   void DrawIndicator(ERenderType type, const Value& data, Rgba color, float duration);
 
@@ -83,12 +83,12 @@ class IndicatorRender : public host::Component {
   static void Describe();
 
  private:
-  static constexpr float shortest = 0.0001f;
+  static constexpr float shortest_ = 0.0001f;
 
   void Update() override;
 
-  static inline Ref<IndicatorRender> _instance;
-  std::vector<std::unique_ptr<RenderBase>> mRenders;
+  static inline Ref<IndicatorRender> instance_;
+  std::vector<std::unique_ptr<RenderBase>> indicators_;
 };
 
 }  // namespace velmora

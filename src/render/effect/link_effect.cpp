@@ -10,14 +10,14 @@
 namespace velmora {
 
 void LinkEffect::Start() {
-  mesh = host::Mesh::Create("LinkEffect");
-  mesh->vertices = {{-1, -1, 0}, {1, -1, 0}, {-1, 1, 0}, {1, 1, 0}};
-  mesh->uv = {{0, 0}, {1, 0}, {0, 1}, {1, 1}};
-  mesh->triangles = {0, 1, 2, 1, 3, 2};
+  mesh_ = host::Mesh::Create("LinkEffect");
+  mesh_->vertices = {{-1, -1, 0}, {1, -1, 0}, {-1, 1, 0}, {1, 1, 0}};
+  mesh_->uv = {{0, 0}, {1, 0}, {0, 1}, {1, 1}};
+  mesh_->triangles = {0, 1, 2, 1, 3, 2};
 }
 
 void LinkEffect::Removed() {
-  host::Destroy(mesh);
+  host::Destroy(mesh_);
 }
 
 void LinkEffect::Update() {
@@ -33,7 +33,7 @@ void LinkEffect::Update() {
   m_fOffsetY += host::Time().Delta() * m_fScrollSpeedY;
   material->Tiling({m_fTilingX, m_fTilingY});
   material->Offset({m_fOffsetX - std::trunc(m_fOffsetX), m_fOffsetY - std::trunc(m_fOffsetY)});
-  host::Drawing().Mesh(mesh, matrix, material, layer);
+  host::Drawing().Mesh(mesh_, matrix, material, layer);
 }
 
 void LinkEffect::Describe() {

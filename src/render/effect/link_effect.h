@@ -27,7 +27,7 @@ class LinkEffect : public host::Component {
  private:
   void Update() override;
 
-  Ref<host::Mesh> mesh;
+  Ref<host::Mesh> mesh_;
 };
 
 }  // namespace velmora

@@ -53,41 +53,41 @@ void Enable(const Ref<host::Camera>& camera, bool on, const char* name) {
 }  // namespace
 
 void Const::Init(bool clearOld) {
-  CreateRenderTexture(mCurQulity);
+  CreateRenderTexture(quality_);
   CreateLightFaceEffectCamera(clearOld);
-  EnableLightFace(mLightEffectEnable);
+  EnableLightFace(lightEffectEnable_);
   SunShadowInit();
 }
 
 void Const::Disable() {
   EnableLightFace(false);
   DestroyTextures();
-  for (const Ref<host::Camera>& camera : {mLightFaceCamera, mShadowCamera}) {
+  for (const Ref<host::Camera>& camera : {lightFaceCamera_, shadowCamera_}) {
     if (camera) camera->Enabled(false);  // else it would draw on the screen
   }
 }
 
 void Const::TerrainXQulity(TerrainQualityLevel value) {
-  if (value == mCurQulity) return;
-  mCurQulity = value;
-  if (mLightFaceTexture) CreateRenderTexture(value);  // else the next `Init` does
+  if (value == quality_) return;
+  quality_ = value;
+  if (lightFaceTexture_) CreateRenderTexture(value);  // else the next `Init` does
 }
 
 void Const::LightEffectEnable(bool value) {
-  if (value == mLightEffectEnable) return;
-  mLightEffectEnable = value;
+  if (value == lightEffectEnable_) return;
+  lightEffectEnable_ = value;
   EnableLightFace(value);
-  Enable(mLightFaceCamera, value, "mLightFaceCamera");
-  Enable(mShadowCamera, value, "mShadowCamera");
+  Enable(lightFaceCamera_, value, "mLightFaceCamera");
+  Enable(shadowCamera_, value, "mShadowCamera");
 }
 
 void Const::IsNight(bool value) {
-  mIsNight = value;
+  isNight_ = value;
   if (mMainLightFace) mMainLightFace->IsNight(value);
 }
 
 void Const::ProbeSize(Vec2 value) {
-  mProbeSize = value;
+  probeSize_ = value;
   if (mMainLightFace) mMainLightFace->ProbeSize(value);
 }
 
@@ -97,46 +97,46 @@ void Const::EnableLightFace(bool on) {
 }
 
 void Const::ShowLightFaceObj(bool show) {
-  if (mLightFaceCamera) mLightFaceCamera->Self().Active(show);
+  if (lightFaceCamera_) lightFaceCamera_->Self().Active(show);
 }
 
 void Const::CreateRenderTexture(TerrainQualityLevel quality) {
   DestroyTextures();
   const int size = quality == TerrainQualityLevel::High ? 1024 : quality == TerrainQualityLevel::Mid ? 512 : 256;
-  mLightFaceTexture = host::RenderTarget::Create(size, size, 0, "LightFaceTexture");
-  for (const Ref<host::Camera>& camera : {mLightFaceCamera, mShadowCamera}) {
-    if (camera) camera->Target(mLightFaceTexture);
+  lightFaceTexture_ = host::RenderTarget::Create(size, size, 0, "LightFaceTexture");
+  for (const Ref<host::Camera>& camera : {lightFaceCamera_, shadowCamera_}) {
+    if (camera) camera->Target(lightFaceTexture_);
   }
 }
 
 void Const::DestroyTextures() {
-  host::Destroy(mLightFaceTexture);
+  host::Destroy(lightFaceTexture_);
 }
 
 void Const::CreateLightFaceEffectCamera(bool clearOld) {
-  mLightFaceCamera = FindOrMakeCamera(mLightFaceCamera, "[Light_Camera]", clearOld);
-  SetUp(*mLightFaceCamera, mOrthographicSize, LayerDef::LIGHT_FACE, 1);
-  mLightFaceCamera->Enabled(false);
-  mLightFaceCamera->Clear(host::ClearMode::Colour);
-  mLightFaceCamera->Background(mClearColor);
-  mLightFaceCamera->Target(mLightFaceTexture);
+  lightFaceCamera_ = FindOrMakeCamera(lightFaceCamera_, "[Light_Camera]", clearOld);
+  SetUp(*lightFaceCamera_, orthographicSize_, LayerDef::LIGHT_FACE, 1);
+  lightFaceCamera_->Enabled(false);
+  lightFaceCamera_->Clear(host::ClearMode::Colour);
+  lightFaceCamera_->Background(clearColor_);
+  lightFaceCamera_->Target(lightFaceTexture_);
 
-  mShadowCamera = FindOrMakeCamera(mShadowCamera, "[Shadow_Camera]", clearOld);
-  SetUp(*mShadowCamera, mShadowOrthoSize, LayerDef::Player, 0);
-  mShadowCamera->Enabled(mLightEffectEnable);
-  mShadowCamera->Clear(host::ClearMode::Nothing);
-  mShadowCamera->Target(mLightFaceTexture);
+  shadowCamera_ = FindOrMakeCamera(shadowCamera_, "[Shadow_Camera]", clearOld);
+  SetUp(*shadowCamera_, shadowOrthoSize_, LayerDef::Player, 0);
+  shadowCamera_->Enabled(lightEffectEnable_);
+  shadowCamera_->Clear(host::ClearMode::Nothing);
+  shadowCamera_->Target(lightFaceTexture_);
 }
 
 void Const::SunShadowInit() {
-  mShadowShader = ShaderFind::Find("Engine/Other/FakeShadow");
-  mShadowCameraDir = {0, -1, 0};
-  if (!_sun) _sun = host::FindNode("sun");  // later it may be off
-  if (!_sun) return;
-  mShadowCameraDir = _sun->Forward();
+  shadowShader_ = ShaderFind::Find("Engine/Other/FakeShadow");
+  shadowCameraDir_ = {0, -1, 0};
+  if (!sun_) sun_ = host::FindNode("sun");  // later it may be off
+  if (!sun_) return;
+  shadowCameraDir_ = sun_->Forward();
   const Ref<host::Node> second = host::FindNode("sun01");
   if (!second) return;
-  _sun->Active(false);
+  sun_->Active(false);
   if (const Ref<host::Light> light = second->Get<host::Light>()) {
     light->layers = -1;
     light->mode = 0;
@@ -144,23 +144,23 @@ void Const::SunShadowInit() {
 }
 
 void Const::Update() {
-  if (!mLightEffectEnable) return;
-  if (!mLightFaceCamera || !mShadowCamera) return Init();  // they went with their level
-  mLightFaceCameraDir = Normalized(mLightFaceCameraDir);
-  Follow(*mLightFaceCamera, mLookAtPosition, mLightFaceCameraDir);
-  mLightFaceCamera->HalfHeight(static_cast<float>(mOrthographicSize));
-  Follow(*mShadowCamera, mLookAtPosition, mShadowCameraDir);
-  mShadowCamera->HalfHeight(static_cast<float>(mShadowOrthoSize));
-  if (mMainLightFace) mMainLightFace->Self().Position(mLookAtPosition);
+  if (!lightEffectEnable_) return;
+  if (!lightFaceCamera_ || !shadowCamera_) return Init();  // they went with their level
+  lightFaceCameraDir_ = Normalized(lightFaceCameraDir_);
+  Follow(*lightFaceCamera_, lookAtPosition_, lightFaceCameraDir_);
+  lightFaceCamera_->HalfHeight(static_cast<float>(orthographicSize_));
+  Follow(*shadowCamera_, lookAtPosition_, shadowCameraDir_);
+  shadowCamera_->HalfHeight(static_cast<float>(shadowOrthoSize_));
+  if (mMainLightFace) mMainLightFace->Self().Position(lookAtPosition_);
 }
 
 void Const::PreRender() {
-  if (!mLightEffectEnable) return;
-  if (!mLightFaceCamera || !mShadowCamera) return Init();
-  host::ShaderGlobals().Set("_texViewProj", ViewProjection(*mLightFaceCamera));
-  host::ShaderGlobals().Set("_shadowViewProj", ViewProjection(*mShadowCamera));
+  if (!lightEffectEnable_) return;
+  if (!lightFaceCamera_ || !shadowCamera_) return Init();
+  host::ShaderGlobals().Set("_texViewProj", ViewProjection(*lightFaceCamera_));
+  host::ShaderGlobals().Set("_shadowViewProj", ViewProjection(*shadowCamera_));
   RenderLightFace();
-  host::ShaderGlobals().Set("_LightFace", Ref<host::Texture>(mLightFaceTexture));
+  host::ShaderGlobals().Set("_LightFace", Ref<host::Texture>(lightFaceTexture_));
 }
 
 Mat4 Const::MatrixLookAtLH(Vec3 eye, Vec3 xaxis, Vec3 yaxis, Vec3 zaxis) {
@@ -173,12 +173,12 @@ Mat4 Const::MatrixLookAtLH(Vec3 eye, Vec3 xaxis, Vec3 yaxis, Vec3 zaxis) {
 }
 
 void Const::RenderLightFace() {
-  mShadowCamera->Clear(host::ClearMode::Colour);
-  mShadowCamera->Background(mClearColor);
-  mShadowCamera->Layers(1 << LayerDef::Player);
-  mShadowCamera->Replace(mShadowShader, "");
-  mLightFaceCamera->Clear(host::ClearMode::Nothing);
-  mLightFaceCamera->Layers(1 << LayerDef::LIGHT_FACE);
+  shadowCamera_->Clear(host::ClearMode::Colour);
+  shadowCamera_->Background(clearColor_);
+  shadowCamera_->Layers(1 << LayerDef::Player);
+  shadowCamera_->Replace(shadowShader_, "");
+  lightFaceCamera_->Clear(host::ClearMode::Nothing);
+  lightFaceCamera_->Layers(1 << LayerDef::LIGHT_FACE);
 }
 
 }  // namespace velmora

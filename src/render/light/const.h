@@ -22,23 +22,23 @@ class Const {
   /// Before the main camera draws.
   void PreRender();
 
-  const Ref<host::Camera>& MainCamera() const { return mMainCamera; }
-  void MainCamera(Ref<host::Camera> value) { mMainCamera = value; }
-  const Ref<host::Camera>& LightFaceCamera() const { return mLightFaceCamera; }
+  const Ref<host::Camera>& MainCamera() const { return mainCamera_; }
+  void MainCamera(Ref<host::Camera> value) { mainCamera_ = value; }
+  const Ref<host::Camera>& LightFaceCamera() const { return lightFaceCamera_; }
   /// The larger the picture, the better.
   void TerrainXQulity(TerrainQualityLevel value);
-  bool LightEffectEnable() const { return mLightEffectEnable; }
+  bool LightEffectEnable() const { return lightEffectEnable_; }
   void LightEffectEnable(bool value);
   // Half the heights that the cameras see.
-  void OrthographicSize(int value) { mOrthographicSize = value; }
-  void ShadowOrthoSize(int value) { mShadowOrthoSize = value; }
-  void ClearColor(Rgba value) { mClearColor = value; }
-  void LookAtPosition(Vec3 value) { mLookAtPosition = value; }
-  void LightFaceCameraDir(Vec3 value) { mLightFaceCameraDir = value; }
+  void OrthographicSize(int value) { orthographicSize_ = value; }
+  void ShadowOrthoSize(int value) { shadowOrthoSize_ = value; }
+  void ClearColor(Rgba value) { clearColor_ = value; }
+  void LookAtPosition(Vec3 value) { lookAtPosition_ = value; }
+  void LightFaceCameraDir(Vec3 value) { lightFaceCameraDir_ = value; }
   // For `mMainLightFace`.
-  bool IsNight() const { return mIsNight; }
+  bool IsNight() const { return isNight_; }
   void IsNight(bool value);
-  Vec2 ProbeSize() const { return mProbeSize; }
+  Vec2 ProbeSize() const { return probeSize_; }
   void ProbeSize(Vec2 value);
 
   void ShowLightFaceObj(bool show);
@@ -60,16 +60,16 @@ class Const {
   Ref<MainLightFace> mMainLightFace;
 
  private:
-  TerrainQualityLevel mCurQulity = TerrainQualityLevel::High;
-  Ref<host::Camera> mMainCamera, mLightFaceCamera, mShadowCamera;
-  Ref<host::RenderTarget> mLightFaceTexture;
-  Ref<host::Shader> mShadowShader;
-  Ref<host::Node> _sun;
-  Vec3 mLookAtPosition, mLightFaceCameraDir{0, -1, 0}, mShadowCameraDir{0, -1, 0};
-  int mOrthographicSize = 25, mShadowOrthoSize = 25;
-  Vec2 mProbeSize{0.5f, 2};
-  Rgba mClearColor;
-  bool mLightEffectEnable = true, mIsNight = false;
+  TerrainQualityLevel quality_ = TerrainQualityLevel::High;
+  Ref<host::Camera> mainCamera_, lightFaceCamera_, shadowCamera_;
+  Ref<host::RenderTarget> lightFaceTexture_;
+  Ref<host::Shader> shadowShader_;
+  Ref<host::Node> sun_;
+  Vec3 lookAtPosition_, lightFaceCameraDir_{0, -1, 0}, shadowCameraDir_{0, -1, 0};
+  int orthographicSize_ = 25, shadowOrthoSize_ = 25;
+  Vec2 probeSize_{0.5f, 2};
+  Rgba clearColor_;
+  bool lightEffectEnable_ = true, isNight_ = false;
 };
 
 }  // namespace velmora

@@ -16,23 +16,23 @@ struct DeltaData {
 
   // Whether a group has changed since it was last asked for.
   bool IsUpdateLight() {
-    return Changed(_lastLight,
+    return Changed(lastLight_,
                    {deltaLightFaceScale, deltaNightLightScale, deltaRoleLightAdjust, deltaShadowLightAdjust});
   }
   bool IsUpdateFog() {
-    return Changed(_lastFog, {deltaFogIntensity, deltaFogStart, deltaFogEnd, deltaFogHeight, deltaFogColor.x,
+    return Changed(lastFog_, {deltaFogIntensity, deltaFogStart, deltaFogEnd, deltaFogHeight, deltaFogColor.x,
                               deltaFogColor.y, deltaFogColor.z});
   }
-  bool IsUpdateGlow() { return Changed(_lastGlow, {deltaIntensity, deltaThreshhold}); }
+  bool IsUpdateGlow() { return Changed(lastGlow_, {deltaIntensity, deltaThreshhold}); }
 
  private:
   template <size_t N>
   static bool Changed(std::array<float, N>& last, const std::array<float, N>& now) {
     return std::exchange(last, now) != now;
   }
-  std::array<float, 4> _lastLight{};
-  std::array<float, 7> _lastFog{};
-  std::array<float, 2> _lastGlow{};
+  std::array<float, 4> lastLight_{};
+  std::array<float, 7> lastFog_{};
+  std::array<float, 2> lastGlow_{};
 };
 
 }  // namespace velmora

@@ -38,13 +38,13 @@ void Move(DeltaData& data, const DeltaData& goal, float part) {
 
 }  // namespace
 
-std::vector<Ref<EnvironmentArea>> EnvironmentArea::_areas;
+std::vector<Ref<EnvironmentArea>> EnvironmentArea::areas_;
 
 // --- All areas
 
 void EnvironmentArea::SetTarget(Ref<host::Node> target) {
   if (Lighting()) Lighting()->LookAtTarget(target);
-  for (const Ref<EnvironmentArea>& area : _areas) {
+  for (const Ref<EnvironmentArea>& area : areas_) {
     if (!area) continue;
     area->target = target;
     area->InArea();
@@ -52,14 +52,14 @@ void EnvironmentArea::SetTarget(Ref<host::Node> target) {
 }
 
 void EnvironmentArea::ChangeTarget(const Ref<host::Node>& before, const Ref<host::Node>& now) {
-  for (const Ref<EnvironmentArea>& area : _areas) {
+  for (const Ref<EnvironmentArea>& area : areas_) {
     if (area && area->target && area->target == before) area->target = now;
   }
 }
 
 void EnvironmentArea::SetTargetPos(Vec3 pos) {
   if (Lighting()) Lighting()->LookAtTarget(nullptr);
-  for (const Ref<EnvironmentArea>& area : _areas) {
+  for (const Ref<EnvironmentArea>& area : areas_) {
     if (!area) continue;
     area->target = nullptr;
     area->targetPos = pos;
@@ -71,7 +71,7 @@ Ref<EnvironmentArea> EnvironmentArea::Open(const std::string& name) {
   const Ref<host::Node> object = host::FindNode(name);
   const Ref<EnvironmentArea> area = object ? object->Get<EnvironmentArea>() : nullptr;
   if (area) {
-    area->mIsClosing = false;
+    area->isClosing_ = false;
     area->Enabled(true);
   } else {
     const char* missing = object ? "Can't find EnvironmentArea component in" : "Can't find ";
@@ -83,25 +83,25 @@ Ref<EnvironmentArea> EnvironmentArea::Open(const std::string& name) {
 EnvironmentArea* EnvironmentArea::Nearest() {
   EnvironmentArea* nearest = nullptr;
   float distance = 999;
-  for (const Ref<EnvironmentArea>& area : _areas) {
-    if (!area || !(area->mDistance < std::min(area->radius, distance))) continue;  // it may be no number
+  for (const Ref<EnvironmentArea>& area : areas_) {
+    if (!area || !(area->distance_ < std::min(area->radius, distance))) continue;  // it may be no number
     nearest = area.Get();
-    distance = area->mDistance;
+    distance = area->distance_;
   }
   return nearest;
 }
 
 void EnvironmentArea::AllUpdate() {
   EnvironmentArea* const nearest = Nearest();
-  for (size_t i = 0; i < _areas.size(); ++i) {  // what they show may hold more of them
-    const Ref<EnvironmentArea> area = _areas[i];
-    const bool left = area && area != nearest && area->_showsInside && area->mDistance > area->radius;
+  for (size_t i = 0; i < areas_.size(); ++i) {  // what they show may hold more of them
+    const Ref<EnvironmentArea> area = areas_[i];
+    const bool left = area && area != nearest && area->showsInside_ && area->distance_ > area->radius;
     if (left) area->ShowEffects();
   }
-  const Ref<EnvironmentArea> last = std::exchange(_chosen, nearest);
-  if (nearest && last != nearest) nearest->_takesOver = last ? nearest->timeLong : 0;
-  nearest ? nearest->UpdateChosen() : void(*_seen = {});
-  Fill(_seen);
+  const Ref<EnvironmentArea> last = std::exchange(chosen_, nearest);
+  if (nearest && last != nearest) nearest->takeover_ = last ? nearest->timeLong : 0;
+  nearest ? nearest->UpdateChosen() : void(*seen_ = {});
+  Fill(seen_);
 }
 
 // --- One area
@@ -112,18 +112,18 @@ void EnvironmentArea::Start() {
 }
 
 void EnvironmentArea::SwitchedOn() {
-  _areas.push_back(this);
+  areas_.push_back(this);
 }
 
 void EnvironmentArea::SwitchedOff() {
-  std::erase_if(_areas, [this](const Ref<EnvironmentArea>& area) { return !area || area == this; });
+  std::erase_if(areas_, [this](const Ref<EnvironmentArea>& area) { return !area || area == this; });
   Fill(nullptr);
 }
 
 void EnvironmentArea::Close() {
-  _goal = {};
-  mIsClosing = true;
-  mIsFirstRuning = true;
+  goal_ = {};
+  isClosing_ = true;
+  isFirstRun_ = true;
 }
 
 void EnvironmentArea::FindTarget() {
@@ -131,33 +131,33 @@ void EnvironmentArea::FindTarget() {
 }
 
 float EnvironmentArea::Ratio() {
-  mDistance = glm::distance(TargetPos(), Self().Position());
-  if (radius == radiusCore) return mDistance <= radius ? 0.f : 2.f;
-  return (mDistance - radiusCore) / (radius - radiusCore);
+  distance_ = glm::distance(TargetPos(), Self().Position());
+  if (radius == radiusCore) return distance_ <= radius ? 0.f : 2.f;
+  return (distance_ - radiusCore) / (radius - radiusCore);
 }
 
 void EnvironmentArea::InArea() {
   if (!target) FindTarget();
-  if (mIsClosing || !Lighting()) return;
+  if (isClosing_ || !Lighting()) return;
   const LightFaceEffect& base = *Lighting();
   const float t = std::clamp(Ratio(), 0.f, 1.f);
   const auto delta = [t](float own, float levels) { return Lerp(own, levels, t) - levels; };
-  _goal.deltaLightFaceScale = delta(lightScale, base.lightFaceScale);
-  _goal.deltaRoleLightAdjust = delta(roleLightAdjust, base.roleLightAdjust);
-  _goal.deltaFogColor = {delta(fogColor.r, base.fogColor.r), delta(fogColor.g, base.fogColor.g),
+  goal_.deltaLightFaceScale = delta(lightScale, base.lightFaceScale);
+  goal_.deltaRoleLightAdjust = delta(roleLightAdjust, base.roleLightAdjust);
+  goal_.deltaFogColor = {delta(fogColor.r, base.fogColor.r), delta(fogColor.g, base.fogColor.g),
                          delta(fogColor.b, base.fogColor.b)};
-  _goal.deltaFogIntensity = delta(fogIntensity, base.fogIntensity);
-  _goal.deltaFogStart = delta(fogStart, base.fogStart);
-  _goal.deltaFogEnd = delta(fogEnd, base.fogEnd);
-  _goal.deltaFogHeight = delta(fogHeight, base.fogHeight);
-  _goal.deltaIntensity = delta(glowIntensity, base.intensity);
-  _goal.deltaThreshhold = delta(glowThreshhold, base.threshhold);
-  if (mIsFirstRuning) Reset();
+  goal_.deltaFogIntensity = delta(fogIntensity, base.fogIntensity);
+  goal_.deltaFogStart = delta(fogStart, base.fogStart);
+  goal_.deltaFogEnd = delta(fogEnd, base.fogEnd);
+  goal_.deltaFogHeight = delta(fogHeight, base.fogHeight);
+  goal_.deltaIntensity = delta(glowIntensity, base.intensity);
+  goal_.deltaThreshhold = delta(glowThreshhold, base.threshhold);
+  if (isFirstRun_) Reset();
 }
 
 void EnvironmentArea::Reset() {
-  mIsFirstRuning = false;
-  if (Nearest() == this) *_seen = _goal;
+  isFirstRun_ = false;
+  if (Nearest() == this) *seen_ = goal_;
 }
 
 void EnvironmentArea::UpdateChosen() {
@@ -165,17 +165,17 @@ void EnvironmentArea::UpdateChosen() {
   if (!target) FindTarget();
   ShowEffects();
   const float time = host::Time().Delta();
-  const bool comes = _takesOver > 0;  // two areas of the same light may have another fog
-  const bool nearly = !comes && std::abs(_goal.deltaLightFaceScale - _seen->deltaLightFaceScale) < 0.01f;
-  Move(*_seen, _goal, nearly || timeLong < 0.1f ? 1 : std::min(1.f, time / (comes ? _takesOver : timeLong)));
-  _takesOver -= time;
+  const bool comes = takeover_ > 0;  // two areas of the same light may have another fog
+  const bool nearly = !comes && std::abs(goal_.deltaLightFaceScale - seen_->deltaLightFaceScale) < 0.01f;
+  Move(*seen_, goal_, nearly || timeLong < 0.1f ? 1 : std::min(1.f, time / (comes ? takeover_ : timeLong)));
+  takeover_ -= time;
 }
 
 void EnvironmentArea::ShowEffects() {
-  _showsInside = Ratio() <= 1;
+  showsInside_ = Ratio() <= 1;
   const bool good = Lighting() && Lighting()->mRenderQuality == TerrainQualityLevel::High;
-  if (showEff) showEff->Active(_showsInside && good);
-  if (hideEff) hideEff->Active(!_showsInside && good);
+  if (showEff) showEff->Active(showsInside_ && good);
+  if (hideEff) hideEff->Active(!showsInside_ && good);
 }
 
 void EnvironmentArea::Describe() {

@@ -51,21 +51,21 @@ class EnvironmentArea : public host::Component {
   static void Describe();
 
  private:
-  static std::vector<Ref<EnvironmentArea>> _areas;
-  static inline Ref<EnvironmentArea> _chosen;  // the nearest one in the last frame
+  static std::vector<Ref<EnvironmentArea>> areas_;
+  static inline Ref<EnvironmentArea> chosen_;  // the nearest one in the last frame
   /// What they add now. There is only one: whichever area is the next goes on from what is seen.
-  static inline const std::shared_ptr<DeltaData> _seen = std::make_shared<DeltaData>();
+  static inline const std::shared_ptr<DeltaData> seen_ = std::make_shared<DeltaData>();
 
   /// None outside of all.
   static EnvironmentArea* Nearest();
   void UpdateChosen();
   void ShowEffects();
 
-  DeltaData _goal;  // what the area wants to add
-  float mDistance = 999;
-  float _takesOver = 0;  // seconds until it looks like itself, after another one
-  bool mIsClosing = false, mIsFirstRuning = true;
-  bool _showsInside = false;
+  DeltaData goal_;  // what the area wants to add
+  float distance_ = 999;
+  float takeover_ = 0;  // seconds until it looks like itself, after another one
+  bool isClosing_ = false, isFirstRun_ = true;
+  bool showsInside_ = false;
 };
 
 }  // namespace velmora

@@ -27,11 +27,11 @@ void LightArea::Describe() {
 }
 
 void LightAreaObject::Start() {
-  _renderers = Self().GetAllBelow<host::Renderer>();
-  for (const Ref<host::Renderer>& renderer : _renderers) {
+  renderers_ = Self().GetAllBelow<host::Renderer>();
+  for (const Ref<host::Renderer>& renderer : renderers_) {
     for (const Ref<host::Material>& material : renderer->Shared()) {
       if (!material || !material->Has(lColor)) continue;
-      mLightColor = material->Colour(lColor);
+      lightColor_ = material->Colour(lColor);
       break;
     }
   }
@@ -39,26 +39,26 @@ void LightAreaObject::Start() {
 }
 
 void LightAreaObject::Leave() {
-  if (!_area || _area->IsInArea(Self().Position())) return;
-  _area = nullptr;
+  if (!area_ || area_->IsInArea(Self().Position())) return;
+  area_ = nullptr;
   ResetColor();
 }
 
 void LightAreaObject::LightArea(Ref<velmora::LightArea> area) {
-  _area = area;
+  area_ = area;
   SetAreaLight();
 }
 
 void LightAreaObject::SetAreaLight() {
-  if (_area) SetColor(_area->mLightColor);
+  if (area_) SetColor(area_->mLightColor);
 }
 
 void LightAreaObject::ResetColor() {
-  SetColor(mLightColor);
+  SetColor(lightColor_);
 }
 
 void LightAreaObject::SetColor(Rgba color) {
-  for (const Ref<host::Renderer>& renderer : _renderers) {
+  for (const Ref<host::Renderer>& renderer : renderers_) {
     if (!renderer) continue;
     for (const Ref<host::Material>& material : renderer->Shared()) {
       if (material && material->Has(lColor)) material->Set(lColor, color);

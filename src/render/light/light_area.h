@@ -27,7 +27,7 @@ class LightArea : public host::Component {
 /// An object that takes on the colour of the area it stands in. Others that share its materials change with it.
 class LightAreaObject : public host::Component {
  public:
-  const Ref<velmora::LightArea>& LightArea() const { return _area; }
+  const Ref<velmora::LightArea>& LightArea() const { return area_; }
   void LightArea(Ref<velmora::LightArea> area);
   void SetAreaLight();
   void ResetColor();
@@ -39,9 +39,9 @@ class LightAreaObject : public host::Component {
   void Leave();
   void SetColor(Rgba color);
 
-  Rgba mLightColor;  // without an area
-  std::vector<Ref<host::Renderer>> _renderers;
-  Ref<velmora::LightArea> _area;
+  Rgba lightColor_;  // without an area
+  std::vector<Ref<host::Renderer>> renderers_;
+  Ref<velmora::LightArea> area_;
 };
 
 }  // namespace velmora

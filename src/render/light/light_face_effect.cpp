@@ -47,27 +47,27 @@ bool LevelIsReplaced() {
 // --- Its life
 
 void LightFaceEffect::Created() {
-  if (_inst && &_inst->Self().InLevel() == &Self().InLevel()) {  // that of the last level may still be kept
+  if (instance_ && &instance_->Self().InLevel() == &Self().InLevel()) {  // that of the last level may still be kept
     host::LogError("Attention please. There is not allowed more than one LightFaceEffect in the scene.");
   }
-  _inst = this;
+  instance_ = this;
 }
 
 void LightFaceEffect::SwitchedOn() {
   if (LevelIsReplaced()) return;  // the first update makes up for it
-  _const.Init();
+  const_.Init();
   GenericInit();
 }
 
 void LightFaceEffect::SwitchedOff() {
-  _const.Disable();
+  const_.Disable();
 }
 
 void LightFaceEffect::Start() {
   const Ref<host::Camera> camera = Self().Get<host::Camera>();
-  _const.MainCamera(camera);
+  const_.MainCamera(camera);
   const Ref<host::Node> terrain = host::FindNode("TerrainX");
-  if (terrain) _terrain = terrain->Get<TerrainBehaviour>();
+  if (terrain) terrain_ = terrain->Get<TerrainBehaviour>();
 
   UpdateGlow();
   UpdateFog();
@@ -84,7 +84,7 @@ void LightFaceEffect::Start() {
 
 void LightFaceEffect::Update() {
   if (LevelIsReplaced()) return;
-  _const.Update();
+  const_.Update();
   EnvironmentArea::AllUpdate();
   if (HandleDayAndNight) GenericInit();
   UpdateGlow();
@@ -95,26 +95,26 @@ void LightFaceEffect::Update() {
 }
 
 void LightFaceEffect::BeforeView(host::Camera&) {
-  if (!LevelIsReplaced()) _const.PreRender();
+  if (!LevelIsReplaced()) const_.PreRender();
 }
 
 void LightFaceEffect::GenericInit() {
   GlowEnable(glow);
-  _const.ShadowOrthoSize(shadowOrthoSize);
+  const_.ShadowOrthoSize(shadowOrthoSize);
   curLight = std::clamp(curLight, 0.f, 1.f);
   ShaderGlobals().Set(gameTimeProp, curLight);
-  _const.IsNight(curLight < night);
+  const_.IsNight(curLight < night_);
   RefreshLightFace();
-  _const.ProbeSize(probeSize);
-  _const.ClearColor(DayColor());
-  _const.LightFaceCameraDir(lightfaceCamDir);
-  if (const Ref<host::Camera>& camera = _const.MainCamera()) camera->DepthTexture(CameraNeedDepth);
+  const_.ProbeSize(probeSize);
+  const_.ClearColor(DayColor());
+  const_.LightFaceCameraDir(lightfaceCamDir);
+  if (const Ref<host::Camera>& camera = const_.MainCamera()) camera->DepthTexture(CameraNeedDepth);
 }
 
 void LightFaceEffect::UpdateGrassForEditor() {
   GrassInteraction& grass = GrassInteraction::Instance();
-  if (_terrain) {
-    grass.DoStart(_terrain->Self().Position(), _terrain->mGrassWaveTime, _terrain->mLength, _terrain->QualityLevel());
+  if (terrain_) {
+    grass.DoStart(terrain_->Self().Position(), terrain_->mGrassWaveTime, terrain_->mLength, terrain_->QualityLevel());
   } else {
     grass.DoStart(offset, waveTime, terrainLength, mRenderQuality);
   }
@@ -125,13 +125,13 @@ void LightFaceEffect::UpdateGrassForEditor() {
 void LightFaceEffect::SetQualityLevel(TerrainQualityLevel level, ELodProj) {
   mRenderQuality = level;
   const auto apply = [this](float part, float bias) {
-    _const.OrthographicSize(static_cast<int>(static_cast<float>(orthographicSize) * part));
+    const_.OrthographicSize(static_cast<int>(static_cast<float>(orthographicSize) * part));
     SetLoadBias(bias);
   };
   if (level == TerrainQualityLevel::High) apply(1, LoadBias.x);
   if (level == TerrainQualityLevel::Mid) apply(0.75f, LoadBias.y);
   if (level == TerrainQualityLevel::Low) apply(0.4f, LoadBias.z);
-  host::Safely(_qualityChange, level);
+  host::Safely(qualityChange_, level);
 
   const bool high = level == TerrainQualityLevel::High, mid = level == TerrainQualityLevel::Mid;
   ShaderGlobals().Keyword("QUALITY_HIGH", high);
@@ -139,17 +139,17 @@ void LightFaceEffect::SetQualityLevel(TerrainQualityLevel level, ELodProj) {
   ShaderGlobals().Keyword("QUALITY_LOW", !high && !mid);
   GlowEnable(glow);
   RefreshLightFace();
-  _const.TerrainXQulity(level);
+  const_.TerrainXQulity(level);
 }
 
 void LightFaceEffect::SetLODQuality(TerrainQualityLevel level, ELodProj) {
   mLODQuality = level;
-  if (_terrain) {
-    _terrain->SetQualityLevel(level, mProj);
+  if (terrain_) {
+    terrain_->SetQualityLevel(level, mProj);
   } else {
     GrassInteraction::Instance().SwitchQuality(level);
   }
-  if (_lodBeh) _lodBeh->QualityLevel(level);
+  if (lodBehaviour_) lodBehaviour_->QualityLevel(level);
 }
 
 void LightFaceEffect::QualityInit() {
@@ -168,7 +168,7 @@ void LightFaceEffect::LightEffectEnable(bool value) {
 
 void LightFaceEffect::RefreshLightFace() {
   const bool good = mRenderQuality == TerrainQualityLevel::High || mRenderQuality == TerrainQualityLevel::Mid;
-  _const.LightEffectEnable(lightEffectEnable && (good || curLight < night || mProj == ELodProj::Reserve0));
+  const_.LightEffectEnable(lightEffectEnable && (good || curLight < night_ || mProj == ELodProj::Reserve0));
 }
 
 void LightFaceEffect::GlowEnable(bool value) {
@@ -179,12 +179,12 @@ void LightFaceEffect::GlowEnable(bool value) {
 // --- What the main camera sees
 
 bool LightFaceEffect::Sees(int layers) const {
-  const Ref<host::Camera>& camera = _const.MainCamera();
+  const Ref<host::Camera>& camera = const_.MainCamera();
   return !camera || (camera->Layers() & layers) != 0;
 }
 
 void LightFaceEffect::LeaveOut(ForAWhile<CameraLayers>& change, int layers, bool value) {
-  const Ref<host::Camera>& camera = _const.MainCamera();
+  const Ref<host::Camera>& camera = const_.MainCamera();
   if (camera && value) change.Set(*camera, layers);
   if (!value) change.End();
 }
@@ -194,7 +194,7 @@ bool LightFaceEffect::CullingSceneObj() const {
 }
 
 void LightFaceEffect::CullingSceneObj(bool value) {
-  LeaveOut(_withoutObjects, SceneObjects(), value);
+  LeaveOut(withoutObjects_, SceneObjects(), value);
   CullingSceneEffect(value);
 }
 
@@ -203,22 +203,22 @@ bool LightFaceEffect::CullingSceneEffect() const {
 }
 
 void LightFaceEffect::CullingSceneEffect(bool value) {
-  LeaveOut(_withoutEffects, SceneEffects(), value);
+  LeaveOut(withoutEffects_, SceneEffects(), value);
 }
 
 XBloom& LightFaceEffect::BloomInst() {
-  if (!_bloom) _bloom = Self().Get<XBloom>();
-  if (!_bloom) _bloom = Self().Add<XBloom>();
-  return *_bloom;
+  if (!bloom_) bloom_ = Self().Get<XBloom>();
+  if (!bloom_) bloom_ = Self().Add<XBloom>();
+  return *bloom_;
 }
 
 RenderImage& LightFaceEffect::RenderImageInst() {
-  if (!_renderImage) _renderImage = Self().Get<RenderImage>();
-  if (!_renderImage) {
-    _renderImage = Self().Add<RenderImage>();
-    _renderImage->Enabled(false);
+  if (!renderImage_) renderImage_ = Self().Get<RenderImage>();
+  if (!renderImage_) {
+    renderImage_ = Self().Add<RenderImage>();
+    renderImage_->Enabled(false);
   }
-  return *_renderImage;
+  return *renderImage_;
 }
 
 void LightFaceEffect::AddImageEffect(const ImageEffect& effect) {
@@ -232,13 +232,13 @@ void LightFaceEffect::RemoveImageEffect(const ImageEffect& effect) {
 // --- Light, fog and glow
 
 void LightFaceEffect::SetDeltaData(std::shared_ptr<const DeltaData> data, int slot) {
-  if (slot >= 0 && slot < static_cast<int>(E_EFFECT::MAX)) mDeltaDataArray[slot] = std::move(data);
+  if (slot >= 0 && slot < static_cast<int>(E_EFFECT::MAX)) deltas_[slot] = std::move(data);
 }
 
 template <class V>
 V LightFaceEffect::Sum(V DeltaData::*delta) const {
   V sum{};
-  for (const std::shared_ptr<const DeltaData>& data : mDeltaDataArray) {
+  for (const std::shared_ptr<const DeltaData>& data : deltas_) {
     if (data) sum += (*data).*delta;
   }
   return sum;
@@ -252,12 +252,12 @@ void LightFaceEffect::UpdateGlow() {
 
 void LightFaceEffect::UpdateFog() {
   const Vec3 color = Vec3(fogColor.r, fogColor.g, fogColor.b) + Sum(&DeltaData::deltaFogColor);
-  _revertFog = {{color.x, color.y, color.z, fogColor.a},
-                fogIntensity + Sum(&DeltaData::deltaFogIntensity),
-                fogStart + Sum(&DeltaData::deltaFogStart),
-                fogEnd + Sum(&DeltaData::deltaFogEnd),
-                fogHeight + Sum(&DeltaData::deltaFogHeight)};
-  if (!isInScenarioState) _revertFog.Apply();
+  levelFog_ = {{color.x, color.y, color.z, fogColor.a},
+               fogIntensity + Sum(&DeltaData::deltaFogIntensity),
+               fogStart + Sum(&DeltaData::deltaFogStart),
+               fogEnd + Sum(&DeltaData::deltaFogEnd),
+               fogHeight + Sum(&DeltaData::deltaFogHeight)};
+  if (!isInScenarioState_) levelFog_.Apply();
 }
 
 void LightFaceEffect::Fog::Apply() const {
@@ -269,13 +269,13 @@ void LightFaceEffect::Fog::Apply() const {
 }
 
 void LightFaceEffect::SetCurFog(Rgba color, float intensity, float start, float end, float height) {
-  isInScenarioState = true;
+  isInScenarioState_ = true;
   Fog{color, intensity, start, end, height}.Apply();
 }
 
 void LightFaceEffect::RevertFogSettingAfterScenario() {
-  isInScenarioState = false;
-  _revertFog.Apply();
+  isInScenarioState_ = false;
+  levelFog_.Apply();
 }
 
 void LightFaceEffect::UpdateLight() {
@@ -286,11 +286,11 @@ void LightFaceEffect::UpdateLight() {
 }
 
 void LightFaceEffect::FollowTarget() {
-  if (!mLookAtTarget) return;
-  const Vec3 target = mLookAtTarget->Position();
+  if (!lookAtTarget_) return;
+  const Vec3 target = lookAtTarget_->Position();
   ShaderGlobals().Set(pointLightProp, Vec4(target + pointLightPos, 0));
   ShaderGlobals().Set(specLightProp, Vec4(target + specLightPos, 0));
-  _const.LookAtPosition(target);
+  const_.LookAtPosition(target);
 }
 
 void LightFaceEffect::Describe() {
@@ -320,7 +320,7 @@ void LightFaceEffect::Describe() {
       .Field("fogStart", &LightFaceEffect::fogStart)
       .Field("fogEnd", &LightFaceEffect::fogEnd)
       .Field("fogHeight", &LightFaceEffect::fogHeight)
-      .Field("mLookAtTarget", &LightFaceEffect::mLookAtTarget)
+      .Field("mLookAtTarget", &LightFaceEffect::lookAtTarget_)
       .Field("CameraNeedDepth", &LightFaceEffect::CameraNeedDepth)
       .Field("offset", &LightFaceEffect::offset)
       .Field("waveTime", &LightFaceEffect::waveTime)

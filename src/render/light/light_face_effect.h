@@ -25,7 +25,7 @@ enum class E_EFFECT { ENVIR = 0, FLASH = 1, DARK = 2, SIEHEN_DARK = 3, MAX = 4 }
 class LightFaceEffect : public host::Component {
  public:
   /// The level's one; none without it.
-  static const Ref<LightFaceEffect>& SingletonInst() { return _inst; }
+  static const Ref<LightFaceEffect>& SingletonInst() { return instance_; }
 
   // The second argument doesn't count: `mProj` does.
   void SetQualityLevel(TerrainQualityLevel level, ELodProj proj = ELodProj::NONE);
@@ -33,11 +33,11 @@ class LightFaceEffect : public host::Component {
   void SetLODQuality(TerrainQualityLevel level, ELodProj proj = ELodProj::NONE);
   /// Applies both again.
   void QualityInit();
-  const Delegate<void(TerrainQualityLevel)>& QualityChange() const { return _qualityChange; }
+  const Delegate<void(TerrainQualityLevel)>& QualityChange() const { return qualityChange_; }
   /// One more who is told.
-  void QualityChange(const Delegate<void(TerrainQualityLevel)>& value) { _qualityChange += value; }
+  void QualityChange(const Delegate<void(TerrainQualityLevel)>& value) { qualityChange_ += value; }
   static void SetLoadBias(float bias);
-  void SetLodBeh(Ref<LODBehaviour> lod) { _lodBeh = lod; }
+  void SetLodBeh(Ref<LODBehaviour> lod) { lodBehaviour_ = lod; }
 
   bool LightEffectEnable() const { return lightEffectEnable; }
   void LightEffectEnable(bool value);
@@ -51,8 +51,8 @@ class LightFaceEffect : public host::Component {
   void CullingSceneEffect(bool value);
 
   /// What the lights and the light face follow.
-  const Ref<host::Node>& LookAtTarget() const { return mLookAtTarget; }
-  void LookAtTarget(Ref<host::Node> value) { mLookAtTarget = value; }
+  const Ref<host::Node>& LookAtTarget() const { return lookAtTarget_; }
+  void LookAtTarget(Ref<host::Node> value) { lookAtTarget_ = value; }
 
   // Full-screen effects on the finished picture, in the order of adding; see `RenderImage`.
   using ImageEffect = Delegate<void(host::RenderTarget& source, host::RenderTarget& destination)>;
@@ -65,8 +65,8 @@ class LightFaceEffect : public host::Component {
   void SetCurFog(Rgba color, float intensity, float start, float end, float height);
   void RevertFogSettingAfterScenario();
 
-  Const& ConstInst() { return _const; }
-  const Ref<host::Camera>& LightFaceCamera() const { return _const.LightFaceCamera(); }
+  Const& ConstInst() { return const_; }
+  const Ref<host::Camera>& LightFaceCamera() const { return const_.LightFaceCamera(); }
   XBloom& BloomInst();
   RenderImage& RenderImageInst();
 
@@ -128,20 +128,20 @@ class LightFaceEffect : public host::Component {
   bool Sees(int layers) const;
   void LeaveOut(ForAWhile<CameraLayers>& change, int layers, bool value);
 
-  static constexpr float night = 0.98f;  // begins below that much light
-  static inline Ref<LightFaceEffect> _inst;
+  static constexpr float night_ = 0.98f;  // begins below that much light
+  static inline Ref<LightFaceEffect> instance_;
 
-  ForAWhile<CameraLayers> _withoutObjects, _withoutEffects;
-  Const _const;
-  Ref<XBloom> _bloom;
-  Ref<RenderImage> _renderImage;
-  Ref<TerrainBehaviour> _terrain;
-  Ref<LODBehaviour> _lodBeh;
-  Delegate<void(TerrainQualityLevel)> _qualityChange;
-  std::array<std::shared_ptr<const DeltaData>, static_cast<size_t>(E_EFFECT::MAX)> mDeltaDataArray;
-  Ref<host::Node> mLookAtTarget;
-  bool isInScenarioState = false;
-  Fog _revertFog{};  // as the level would have it now
+  ForAWhile<CameraLayers> withoutObjects_, withoutEffects_;
+  Const const_;
+  Ref<XBloom> bloom_;
+  Ref<RenderImage> renderImage_;
+  Ref<TerrainBehaviour> terrain_;
+  Ref<LODBehaviour> lodBehaviour_;
+  Delegate<void(TerrainQualityLevel)> qualityChange_;
+  std::array<std::shared_ptr<const DeltaData>, static_cast<size_t>(E_EFFECT::MAX)> deltas_;
+  Ref<host::Node> lookAtTarget_;
+  bool isInScenarioState_ = false;
+  Fog levelFog_{};  // as the level would have it now
 };
 
 }  // namespace velmora

@@ -28,15 +28,15 @@ Ref<host::Material> MakeMaterial(const std::string& shaderName, int queue, std::
 }  // namespace
 
 void MainLightFace::SwitchedOn() {
-  _mask = ShowQuad(_mask, "[Mask_LightFace]", MaskLightFaceMat());
+  mask_ = ShowQuad(mask_, "[Mask_LightFace]", MaskLightFaceMat());
 }
 
 void MainLightFace::IsNight(bool value) {
-  mIsNight = value;
+  isNight_ = value;
   if (value) {
-    _probe = ShowQuad(_probe, "[Probe_LightFace]", ProbeLightFaceMat());
-  } else if (_probe) {
-    _probe->Active(false);
+    probe_ = ShowQuad(probe_, "[Probe_LightFace]", ProbeLightFaceMat());
+  } else if (probe_) {
+    probe_->Active(false);
   }
 }
 
@@ -56,22 +56,22 @@ Ref<host::Node> MainLightFace::ShowQuad(Ref<host::Node> quad, const char* name, 
 }
 
 Ref<host::Material> MainLightFace::ProbeLightFaceMat() {
-  if (_probeMat) return _probeMat;
-  _probeMat = MakeMaterial("Engine/Effect/Probe", 5200, "LightFaceHelp/Probe");
-  ProbeSize(probeSize);
-  return _probeMat;
+  if (probeMaterial_) return probeMaterial_;
+  probeMaterial_ = MakeMaterial("Engine/Effect/Probe", 5200, "LightFaceHelp/Probe");
+  ProbeSize(probeSize_);
+  return probeMaterial_;
 }
 
 Ref<host::Material> MainLightFace::MaskLightFaceMat() {
-  if (!_maskMat) _maskMat = MakeMaterial("Engine/Main LightFace Mask", 5000, "LightFaceHelp/LightFaceMask");
-  return _maskMat;
+  if (!maskMaterial_) maskMaterial_ = MakeMaterial("Engine/Main LightFace Mask", 5000, "LightFaceHelp/LightFaceMask");
+  return maskMaterial_;
 }
 
 void MainLightFace::ProbeSize(Vec2 value) {
-  probeSize = value;
-  if (!_probeMat) return;
-  _probeMat->Set("_dark", std::clamp(value.x, 0.f, 1.f));
-  _probeMat->Set("_Light", std::clamp(value.y, 0.f, 1.f));
+  probeSize_ = value;
+  if (!probeMaterial_) return;
+  probeMaterial_->Set("_dark", std::clamp(value.x, 0.f, 1.f));
+  probeMaterial_->Set("_Light", std::clamp(value.y, 0.f, 1.f));
 }
 
 Ref<host::Mesh> MainLightFace::MainLightFaceMesh() {
@@ -89,7 +89,7 @@ Ref<host::Mesh> MainLightFace::MainLightFaceMesh() {
 void MainLightFace::Describe() {
   velmora::Describe<MainLightFace>("MainLightFace")
       .Base<host::Component>()
-      .Field("probeSize", &MainLightFace::probeSize);
+      .Field("probeSize", &MainLightFace::probeSize_);
 }
 
 void LightFaceGroup::Describe() {

@@ -14,7 +14,7 @@ class MainLightFace : public host::Component {
   Ref<host::Material> MaskLightFaceMat();
   static Ref<host::Mesh> MainLightFaceMesh();
 
-  Vec2 ProbeSize() const { return probeSize; }
+  Vec2 ProbeSize() const { return probeSize_; }
   /// How dark it is around the probe and how light inside, each in 0..1.
   void ProbeSize(Vec2 value);
   void IsNight(bool value);
@@ -25,10 +25,10 @@ class MainLightFace : public host::Component {
  private:
   Ref<host::Node> ShowQuad(Ref<host::Node> quad, const char* name, Ref<host::Material> material);
 
-  bool mIsNight = false;
-  Vec2 probeSize{0, 1};
-  Ref<host::Node> _probe, _mask;
-  Ref<host::Material> _probeMat, _maskMat;
+  bool isNight_ = false;
+  Vec2 probeSize_{0, 1};
+  Ref<host::Node> probe_, mask_;
+  Ref<host::Material> probeMaterial_, maskMaterial_;
 };
 
 /// Marks a group of lights as one of the night.

@@ -10,34 +10,34 @@ namespace velmora {
 
 void SunShine::Start() {
   for (const Ref<host::Light>& light : host::FindAll<host::Light>()) {
-    if (light->kind == host::LightKind::Directional && light->Name() == "sun") _sun = &light->Self();
+    if (light->kind == host::LightKind::Directional && light->Name() == "sun") sun_ = &light->Self();
   }
-  if (const Ref<host::Camera> camera = host::Camera::Main()) _camera = &camera->Self();
-  if (const Ref<host::Renderer> renderer = Self().Get<host::Renderer>()) _material = renderer->SharedMaterial();
+  if (const Ref<host::Camera> camera = host::Camera::Main()) camera_ = &camera->Self();
+  if (const Ref<host::Renderer> renderer = Self().Get<host::Renderer>()) material_ = renderer->SharedMaterial();
 }
 
 void SunShine::Update() {
-  if (!_sun || !_camera) return;
+  if (!sun_ || !camera_) return;
   const auto onGround = [](Vec3 v) { return Normalized({v.x, 0, v.z}); };
-  const Vec3 forward = onGround(_camera->Forward()), right = onGround(_camera->Right()),
-             sun = onGround(_sun->Forward());
+  const Vec3 forward = onGround(camera_->Forward()), right = onGround(camera_->Right()),
+             sun = onGround(sun_->Forward());
   const float angle = Angle(forward, sun);
   const float roll = Angle(right, sun) < 90 ? 360 - angle : angle;
 
   host::Node& self = Self();
-  self.Position(_camera->Position() + 5.f * _camera->Forward());
-  self.Rotation(_camera->Rotation());
+  self.Position(camera_->Position() + 5.f * camera_->Forward());
+  self.Rotation(camera_->Rotation());
   self.Angles(self.Angles() + Vec3(0, 0, roll + 270));
-  if (_material) _material->Set("_sunshineLight", -glm::dot(forward, sun) * bloomScale);
+  if (material_) material_->Set("_sunshineLight", -glm::dot(forward, sun) * bloomScale_);
 }
 
 void SunShine::Describe() {
-  velmora::Describe<SunShine>("SunShine").Base<host::Component>().Field("bloomScale", &SunShine::bloomScale);
+  velmora::Describe<SunShine>("SunShine").Base<host::Component>().Field("bloomScale", &SunShine::bloomScale_);
 }
 
 void SunShineArea::Start() {
-  _lighting = LightFaceEffect::SingletonInst();
-  _sunShine = host::FindOne<SunShine>();
+  lighting_ = LightFaceEffect::SingletonInst();
+  sunShine_ = host::FindOne<SunShine>();
   Every(1, 0.1f, Bind<&SunShineArea::Check>(this));
 }
 
@@ -46,26 +46,26 @@ bool SunShineArea::InArea() const {
 }
 
 void SunShineArea::Check() {
-  if (!target || !_lighting || !_sunShine) return;
-  const bool wasInside = std::exchange(IsInArea, InArea());
-  if (IsInArea && !wasInside) curTime = timeLong;
-  if (IsInArea) return;
-  curTime = -1;
+  if (!target || !lighting_ || !sunShine_) return;
+  const bool wasInside = std::exchange(isInArea_, InArea());
+  if (isInArea_ && !wasInside) timeLeft_ = timeLong;
+  if (isInArea_) return;
+  timeLeft_ = -1;
   if (wasInside) Run(FadeOut());
 }
 
 void SunShineArea::Update() {
-  if (curTime <= 0 || !_sunShine) return;
-  curTime -= host::Time().Delta();
-  curSunFactor = Lerp(sunFactor, 0, curTime / timeLong);
-  _sunShine->BloomScale(curSunFactor);
+  if (timeLeft_ <= 0 || !sunShine_) return;
+  timeLeft_ -= host::Time().Delta();
+  currentSunFactor_ = Lerp(sunFactor, 0, timeLeft_ / timeLong);
+  sunShine_->BloomScale(currentSunFactor_);
 }
 
 Routine SunShineArea::FadeOut() {
-  fadeoutTime = 1;
-  while (fadeoutTime > 0 && _sunShine) {
-    fadeoutTime -= 0.03f;
-    _sunShine->BloomScale(Lerp(0, curSunFactor, fadeoutTime));
+  fadeLeft_ = 1;
+  while (fadeLeft_ > 0 && sunShine_) {
+    fadeLeft_ -= 0.03f;
+    sunShine_->BloomScale(Lerp(0, currentSunFactor_, fadeLeft_));
     co_await Seconds{0.03f};
   }
 }

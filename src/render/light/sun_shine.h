@@ -10,8 +10,8 @@ class LightFaceEffect;
 /// A glare that stands in front of the main camera, the brighter the more that looks into the sun.
 class SunShine : public host::Component {
  public:
-  float BloomScale() const { return bloomScale; }
-  void BloomScale(float value) { bloomScale = value; }
+  float BloomScale() const { return bloomScale_; }
+  void BloomScale(float value) { bloomScale_ = value; }
 
   void Start() override;
   static void Describe();
@@ -19,9 +19,9 @@ class SunShine : public host::Component {
  private:
   void Update() override;
 
-  float bloomScale = 1;
-  Ref<host::Node> _sun, _camera;
-  Ref<host::Material> _material;
+  float bloomScale_ = 1;
+  Ref<host::Node> sun_, camera_;
+  Ref<host::Material> material_;
 };
 
 /// A sphere in which the sun dazzles: the glare grows when the target comes in and fades when it leaves.
@@ -43,11 +43,11 @@ class SunShineArea : public host::Component {
  private:
   void Update() override;
 
-  float curTime = -1;  // until the glare is complete
-  bool IsInArea = false;
-  float fadeoutTime = 1, curSunFactor = 0;
-  Ref<LightFaceEffect> _lighting;
-  Ref<SunShine> _sunShine;
+  float timeLeft_ = -1;  // until the glare is complete
+  bool isInArea_ = false;
+  float fadeLeft_ = 1, currentSunFactor_ = 0;
+  Ref<LightFaceEffect> lighting_;
+  Ref<SunShine> sunShine_;
 };
 
 }  // namespace velmora

@@ -19,7 +19,7 @@ void TransparentArea::Start() {
       material = host::Material::Create(shader);
       material->MainTexture(picture);
     }
-    _looks.push_back(std::move(look));
+    looks_.push_back(std::move(look));
   }
 }
 
@@ -33,7 +33,7 @@ void TransparentArea::UpdateTransparent(const Ref<host::Node>& hero) {
 }
 
 void TransparentArea::ToTransparent() {
-  if (!isTransparent && !_looks.empty()) Show(true);
+  if (!isTransparent && !looks_.empty()) Show(true);
 }
 
 void TransparentArea::ToSolid() {
@@ -42,7 +42,7 @@ void TransparentArea::ToSolid() {
 
 void TransparentArea::Show(bool transparent) {
   isTransparent = transparent;
-  for (const Look& look : _looks) {
+  for (const Look& look : looks_) {
     if (look.renderer) look.renderer->Shared(transparent ? look.transparent : look.solid);
   }
 }

@@ -30,7 +30,7 @@ class TransparentArea : public host::Component {
   };
   void Show(bool transparent);
 
-  std::vector<Look> _looks;
+  std::vector<Look> looks_;
 };
 
 }  // namespace velmora

@@ -8,28 +8,28 @@
 namespace velmora {
 
 void RenderImage::AddImageEffect(const ImageEffect& effect) {
-  _effects -= effect;
-  _effects += effect;
+  effects_ -= effect;
+  effects_ += effect;
   Enabled(true);
 }
 
 void RenderImage::RemoveImageEffect(const ImageEffect& effect) {
-  _effects -= effect;
-  if (!_effects) Enabled(false);
+  effects_ -= effect;
+  if (!effects_) Enabled(false);
 }
 
 bool RenderImage::Supported() {
-  _supported = _supported || (host::Device().imageEffects && host::Device().renderTargets);
-  return _supported;
+  supported_ = supported_ || (host::Device().imageEffects && host::Device().renderTargets);
+  return supported_;
 }
 
 void RenderImage::ThirdEffect(host::RenderTarget& source, host::RenderTarget& destination) {
   host::DrawBoard& board = host::Drawing();
   if (!Supported()) board.Copy(&source, &destination);
-  if (!_effects) return;
+  if (!effects_) return;
   const Ref<host::RenderTarget> picture = host::RenderTarget::Borrow(host::Screen().Width(), host::Screen().Height());
   board.Copy(&source, picture);
-  host::Safely(_effects, *picture, *picture);  // one that fails must not cost the picture
+  host::Safely(effects_, *picture, *picture);  // one that fails must not cost the picture
   board.Copy(picture, &destination);
   picture->GiveBack();
 }

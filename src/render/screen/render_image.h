@@ -21,8 +21,8 @@ class RenderImage : public host::ScreenPass {
   static void Describe();
 
  private:
-  ImageEffect _effects;
-  bool _supported = false;
+  ImageEffect effects_;
+  bool supported_ = false;
 };
 
 }  // namespace velmora

@@ -14,34 +14,34 @@ namespace velmora {
 void ScreenGlow::Start() {
   const Ref<host::Shader> shader = host::Shader::Find("Shader Forge/ScreenGlow");
   if (!shader) return;
-  _material = host::Material::Create(shader);
-  if (texNum == 1 || texNum == 2) {
-    _material->Set("_MaskTex", host::BuiltIn(texNum == 1 ? "bp_jq01" : "bp_jq02").As<host::Texture>());
+  material_ = host::Material::Create(shader);
+  if (maskNumber_ == 1 || maskNumber_ == 2) {
+    material_->Set("_MaskTex", host::BuiltIn(maskNumber_ == 1 ? "bp_jq01" : "bp_jq02").As<host::Texture>());
   } else {
     D::error("New Glow no such Tex");
   }
 }
 
 void ScreenGlow::Draw(host::RenderTarget& source, host::RenderTarget& destination) {
-  if (_material) _material->Set("_Threshold", threshold);
-  host::Drawing().Copy(&source, &destination, _material);
+  if (material_) material_->Set("_Threshold", threshold);
+  host::Drawing().Copy(&source, &destination, material_);
 }
 
 void ScreenGlow::Describe() {
   velmora::Describe<ScreenGlow>("ScreenGlow")
       .Base<host::Component>()
       .Field("threshold", &ScreenGlow::threshold)
-      .Field("texNum", &ScreenGlow::texNum);
+      .Field("texNum", &ScreenGlow::maskNumber_);
 }
 
 // --- Dissolving
 
 const Ref<host::Material>& Dissolve::Mat() {
-  if (_material) return _material;
-  _material = host::Material::Create(host::Shader::Find("Hidden/Dissolve"));
-  _material->Set("_DissolveNoise", host::BuiltIn("tex/dissolve").As<host::Texture>());
-  _material->Set("_DissolveAmount", 0.f);
-  return _material;
+  if (material_) return material_;
+  material_ = host::Material::Create(host::Shader::Find("Hidden/Dissolve"));
+  material_->Set("_DissolveNoise", host::BuiltIn("tex/dissolve").As<host::Texture>());
+  material_->Set("_DissolveAmount", 0.f);
+  return material_;
 }
 
 void Dissolve::Update() {
@@ -66,8 +66,8 @@ void Dissolve::Describe() {
 
 void FixedPass::Draw(host::RenderTarget& source, host::RenderTarget& destination) {
   static std::map<std::string_view, Ref<host::Material>> materials;
-  Ref<host::Material>& material = materials[_shader];
-  if (!material) material = host::Material::Create(host::Shader::Find(_shader));
+  Ref<host::Material>& material = materials[shaderName_];
+  if (!material) material = host::Material::Create(host::Shader::Find(shaderName_));
   host::Drawing().Copy(&source, &destination, material);
 }
 

@@ -11,19 +11,19 @@ class ScreenGlow : public host::ScreenPass {
  public:
   float threshold = 1;
 
-  int TexNum() const { return texNum; }
+  int TexNum() const { return maskNumber_; }
   /// Which mask, 1 or 2; takes effect at the start.
-  void TexNum(int value) { texNum = value; }
+  void TexNum(int value) { maskNumber_ = value; }
   /// None before it has started.
-  const Ref<host::Material>& Mat() const { return _material; }
+  const Ref<host::Material>& Mat() const { return material_; }
 
   void Start() override;
   void Draw(host::RenderTarget& source, host::RenderTarget& destination) override;
   static void Describe();
 
  private:
-  int texNum = 1;
-  Ref<host::Material> _material;
+  int maskNumber_ = 1;
+  Ref<host::Material> material_;
 };
 
 /// Eats the picture away from the edges of its noise.
@@ -42,7 +42,7 @@ class Dissolve : public host::ScreenPass {
  private:
   void Update() override;
 
-  Ref<host::Material> _material;
+  Ref<host::Material> material_;
 };
 
 /// All passes of one shader share their material.
@@ -51,10 +51,10 @@ class FixedPass : public host::ScreenPass {
   void Draw(host::RenderTarget& source, host::RenderTarget& destination) override;
 
  protected:
-  explicit FixedPass(const char* shader) : _shader(shader) {}
+  explicit FixedPass(const char* shader) : shaderName_(shader) {}
 
  private:
-  const char* _shader;
+  const char* shaderName_;
 };
 
 /// The player is close to death.

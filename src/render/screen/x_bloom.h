@@ -21,8 +21,8 @@ class XBloom : public host::ScreenPass {
   static void Describe();
 
  private:
-  Ref<host::Material> _material;
-  bool _supported = false;
+  Ref<host::Material> material_;
+  bool supported_ = false;
 };
 
 }  // namespace velmora

@@ -10,73 +10,73 @@ void DynamicLinkedArea::RigisterActions(Delegate<void(const std::string&, Delega
                                         Delegate<void()> OnAdditiveLevelLoaded,
                                         Delegate<void(const std::string&)> unLoadAdditiveScene,
                                         Delegate<void()> onDynamicLoaded) {
-  _loadAdditiveScene = std::move(loadAdditiveScene);
-  _onAdditiveLevelLoaded = std::move(OnAdditiveLevelLoaded);
-  _unLoadAdditiveScene = std::move(unLoadAdditiveScene);
-  _onDynamicLoaded = std::move(onDynamicLoaded);
+  loadAdditiveScene_ = std::move(loadAdditiveScene);
+  onAdditiveLevelLoaded_ = std::move(OnAdditiveLevelLoaded);
+  unloadAdditiveScene_ = std::move(unLoadAdditiveScene);
+  onDynamicLoaded_ = std::move(onDynamicLoaded);
 }
 
 void DynamicLinkedArea::Start() {
-  _minAreaX = judgePos.x - judgeSize.x;
-  _maxAreaX = judgePos.x + judgeSize.x;
-  _minAreaZ = judgePos.z - judgeSize.z;
-  _maxAreaZ = judgePos.z + judgeSize.z;
+  minAreaX_ = judgePos.x - judgeSize.x;
+  maxAreaX_ = judgePos.x + judgeSize.x;
+  minAreaZ_ = judgePos.z - judgeSize.z;
+  maxAreaZ_ = judgePos.z + judgeSize.z;
 }
 
 void DynamicLinkedArea::Update() {
   if (!Hero) return;
   SetVisiable(!IsOutOfArea());
-  if (_curTime > 0) TimingDown(host::Time().Delta());
+  if (timeToUnload_ > 0) TimingDown(host::Time().Delta());
 }
 
 bool DynamicLinkedArea::IsOutOfArea() const {
   const Vec3 place = Hero->Position();
-  return place.x > _maxAreaX || place.x < _minAreaX || place.z > _maxAreaZ || place.z < _minAreaZ;
+  return place.x > maxAreaX_ || place.x < minAreaX_ || place.z > maxAreaZ_ || place.z < minAreaZ_;
 }
 
 void DynamicLinkedArea::SetVisiable(bool visible) {
-  if (visible == _isVisible) return;
-  _isVisible = visible;
+  if (visible == isVisible_) return;
+  isVisible_ = visible;
   if (!visible) return Hide();
-  _curTime = 0;
-  if (_linkedRoot) {
-    _linkedRoot->Active(true);
+  timeToUnload_ = 0;
+  if (linkedRoot_) {
+    linkedRoot_->Active(true);
     InitializeLinkedSceneLODBeh();
   } else {
-    _loadAdditiveScene(linkedName, Bind<&DynamicLinkedArea::LoadSceneFinish>(this));
+    loadAdditiveScene_(linkedName, Bind<&DynamicLinkedArea::LoadSceneFinish>(this));
   }
 }
 
 void DynamicLinkedArea::Hide() {
-  if (!_linkedRoot) _linkedRoot = host::FindNode(linkedName);
-  if (!_linkedRoot) return;  // still on its way
-  _linkedRoot->Active(false);
-  _curTime = UnLoadTime;
+  if (!linkedRoot_) linkedRoot_ = host::FindNode(linkedName);
+  if (!linkedRoot_) return;  // still on its way
+  linkedRoot_->Active(false);
+  timeToUnload_ = UnLoadTime;
 }
 
 void DynamicLinkedArea::TimingDown(float seconds) {
-  _curTime -= seconds;
-  if (_curTime > 0) return;
-  _curTime = 0;
-  _unLoadAdditiveScene(linkedName);
+  timeToUnload_ -= seconds;
+  if (timeToUnload_ > 0) return;
+  timeToUnload_ = 0;
+  unloadAdditiveScene_(linkedName);
 }
 
 void DynamicLinkedArea::LoadSceneFinish() {
-  _onDynamicLoaded();
+  onDynamicLoaded_();
   After(1, Bind<&DynamicLinkedArea::RealSceneFinish>(this));
 }
 
 void DynamicLinkedArea::RealSceneFinish() {
   const Ref<host::Node> root = host::FindNode(linkedName);
   if (!root) return;
-  _linkedRoot = root;
-  mLodBehs = root->GetAllBelow<LODBehaviour>(false);
+  linkedRoot_ = root;
+  lodBehaviours_ = root->GetAllBelow<LODBehaviour>(false);
   InitializeLinkedSceneLODBeh();
-  _onAdditiveLevelLoaded();
+  onAdditiveLevelLoaded_();
 }
 
 void DynamicLinkedArea::InitializeLinkedSceneLODBeh() {
-  for (const Ref<LODBehaviour>& lod : mLodBehs) {
+  for (const Ref<LODBehaviour>& lod : lodBehaviours_) {
     if (lod) lod->ChunkVisibleUpdate();
   }
 }

@@ -50,15 +50,15 @@ class DynamicLinkedArea : public host::Component {
   void Update() override;
   void Hide();
 
-  static inline Delegate<void(const std::string&, Delegate<void()>)> _loadAdditiveScene;
-  static inline Delegate<void()> _onAdditiveLevelLoaded, _onDynamicLoaded;
-  static inline Delegate<void(const std::string&)> _unLoadAdditiveScene;
+  static inline Delegate<void(const std::string&, Delegate<void()>)> loadAdditiveScene_;
+  static inline Delegate<void()> onAdditiveLevelLoaded_, onDynamicLoaded_;
+  static inline Delegate<void(const std::string&)> unloadAdditiveScene_;
 
-  bool _isVisible = false;
-  Ref<host::Node> _linkedRoot;
-  float _minAreaX = 0, _minAreaZ = 0, _maxAreaX = 0, _maxAreaZ = 0;
-  std::vector<Ref<LODBehaviour>> mLodBehs;
-  float _curTime = 0;  // until the scene is unloaded; 0: it stays
+  bool isVisible_ = false;
+  Ref<host::Node> linkedRoot_;
+  float minAreaX_ = 0, minAreaZ_ = 0, maxAreaX_ = 0, maxAreaZ_ = 0;
+  std::vector<Ref<LODBehaviour>> lodBehaviours_;
+  float timeToUnload_ = 0;  // 0: it stays
 };
 
 }  // namespace velmora

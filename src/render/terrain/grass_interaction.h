@@ -26,13 +26,13 @@ class GrassInteraction {
 
   /// x, y and z: a place in the world; w: a radius. Only the latest few hundred are kept until the next `DoUpdate`.
   void AddPos(Vec4 pos);
-  void ClearPlayer() { _obstacles.clear(); }
+  void ClearPlayer() { obstacles_.clear(); }
   /// Without a radius it is that of an actor.
   static void UpdatePos(Vec4 pos, ETexMask mask = ETexMask::Grass);
   static void UpdateCircle(Vec3 pos, float radius, ETexMask mask = ETexMask::Grass);
 
  private:
-  static constexpr int mTexSize = 256;
+  static constexpr int textureSize_ = 256;
   struct Cell {
     float push = 0;  // 0 at rest, 1 flat on the ground
     bool rising = false, springing = false;
@@ -44,14 +44,14 @@ class GrassInteraction {
   bool MoveCells();
   void Show(int index);
 
-  std::deque<Vec4> _obstacles;
-  Ref<host::Picture> mTex;
-  int mLength = 0;
-  Vec3 mTerrainOffset;
-  std::vector<Cell> _cells;  // column by column: x, then z
-  std::vector<int> mAddIndex, mMinusIndex;
-  float mWaveTime = 0;  // seconds from flat to rest
-  TerrainQualityLevel mCurTerrainLevel = TerrainQualityLevel::None;
+  std::deque<Vec4> obstacles_;
+  Ref<host::Picture> texture_;
+  int length_ = 0;
+  Vec3 terrainOffset_;
+  std::vector<Cell> cells_;  // column by column: x, then z
+  std::vector<int> risingCells_, springingCells_;
+  float waveTime_ = 0;  // seconds from flat to rest
+  TerrainQualityLevel terrainLevel_ = TerrainQualityLevel::None;
 };
 
 }  // namespace velmora

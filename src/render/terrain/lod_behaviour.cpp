@@ -10,35 +10,35 @@ namespace velmora {
 
 void LODBehaviour::Start() {
   for (const Ref<host::Node>& child : Self().Children()) {
-    for (const XLod& layer : FindLayers(*child, true)) xLods.push_back(layer);
+    for (const XLod& layer : FindLayers(*child, true)) layers_.push_back(layer);
   }
   const Ref<host::Node> camera = host::FindNode("terrain/Main Camera");
   if (!camera) return host::LogError("terrain/Main Camera not exit!!");
   const Ref<LightFaceEffect> lighting = camera->Get<LightFaceEffect>();
   if (!lighting) return;
   lighting->SetLodBeh(this);
-  mQuality = lighting->mLODQuality;
-  SetQuality(mQuality);
+  quality_ = lighting->mLODQuality;
+  SetQuality(quality_);
   ChunkVisibleUpdate();
 }
 
 void LODBehaviour::QualityLevel(TerrainQualityLevel value) {
-  if (value == mQuality) return;
-  mQuality = value;
+  if (value == quality_) return;
+  quality_ = value;
   SetQuality(value);
   ChunkVisibleUpdate();
 }
 
 void LODBehaviour::SetQuality(TerrainQualityLevel quality) {
-  if (quality == TerrainQualityLevel::Low) mLod = ELod::LOD_1;
-  if (quality == TerrainQualityLevel::Mid) mLod = ELod::LOD_2;
-  if (quality == TerrainQualityLevel::High) mLod = ELod::LOD_3;
+  if (quality == TerrainQualityLevel::Low) lod_ = ELod::LOD_1;
+  if (quality == TerrainQualityLevel::Mid) lod_ = ELod::LOD_2;
+  if (quality == TerrainQualityLevel::High) lod_ = ELod::LOD_3;
 }
 
 void LODBehaviour::ChunkVisibleUpdate() {
-  for (const XLod& layer : xLods) {
+  for (const XLod& layer : layers_) {
     if (!layer.mLodObj) continue;
-    layer.mLodObj->Active(Shows(layer, mLod, lodonly));
+    layer.mLodObj->Active(Shows(layer, lod_, lodonly));
     if (layer.mLodObj->Active()) LoadLightmapInfo(*layer.mLodObj);
   }
 }

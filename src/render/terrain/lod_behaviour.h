@@ -10,7 +10,7 @@ namespace velmora {
 /// The level of detail of a linked scene's object: its grandchildren are the layers.
 class LODBehaviour : public host::Component {
  public:
-  TerrainQualityLevel QualityLevel() const { return mQuality; }
+  TerrainQualityLevel QualityLevel() const { return quality_; }
   void QualityLevel(TerrainQualityLevel value);
   /// Takes effect with the next `ChunkVisibleUpdate`.
   void SetQuality(TerrainQualityLevel quality);
@@ -24,9 +24,9 @@ class LODBehaviour : public host::Component {
   static void Describe();
 
  private:
-  TerrainQualityLevel mQuality = TerrainQualityLevel::High;
-  ELod mLod = ELod::LOD_3;
-  std::vector<XLod> xLods;
+  TerrainQualityLevel quality_ = TerrainQualityLevel::High;
+  ELod lod_ = ELod::LOD_3;
+  std::vector<XLod> layers_;
 };
 
 }  // namespace velmora

@@ -11,10 +11,10 @@
 namespace velmora {
 
 void TerrainBehaviour::Start() {
-  mImpl = std::make_unique<TerrainBehaviourImpl>();
+  impl_ = std::make_unique<TerrainBehaviourImpl>();
   const int chunkSize = mHorizontalChunkNum <= 0 ? 0 : mWidth / mHorizontalChunkNum;
-  mImpl->Init(&Self(), mHero, mVerticalChunkNum, mHorizontalChunkNum, chunkSize, mChunkLodArray);
-  SetQualityLevel(mQuality, mProj);
+  impl_->Init(&Self(), mHero, mVerticalChunkNum, mHorizontalChunkNum, chunkSize, mChunkLodArray);
+  SetQualityLevel(quality_, project_);
   Every(0, 1, Bind<&TerrainBehaviour::_ChunkVisableUpdate>(this));
   Every(0.1f, 0.05f, Bind<&TerrainBehaviour::ShadowSurfaceUpdate>(this));
 }
@@ -30,12 +30,12 @@ void TerrainBehaviour::Removed() {
 
 void TerrainBehaviour::Hero(Ref<host::Node> hero) {
   mHero = hero;
-  if (mImpl) mImpl->SetHero(hero);
+  if (impl_) impl_->SetHero(hero);
 }
 
 void TerrainBehaviour::SetQualityLevel(TerrainQualityLevel quality, ELodProj proj) {
-  mQuality = quality;
-  mProj = proj;
+  quality_ = quality;
+  project_ = proj;
   switch (proj) {
     case ELodProj::Zorvik:
       if (quality == TerrainQualityLevel::High) mChunkLodArray = {ELod::LOD_3, ELod::LOD_3};
@@ -56,25 +56,25 @@ void TerrainBehaviour::SetQualityLevel(TerrainQualityLevel quality, ELodProj pro
 }
 
 void TerrainBehaviour::UpdateForce() {
-  if (!mImpl) return;
-  mImpl->SetLodRing(mChunkLodArray);
-  mImpl->LodOnly(mLodOnly);
+  if (!impl_) return;
+  impl_->SetLodRing(mChunkLodArray);
+  impl_->LodOnly(mLodOnly);
 }
 
 void TerrainBehaviour::ChunkVisableUpdate(bool force) {
-  if (mImpl) mImpl->ChunkVisibleUpdate(force);
+  if (impl_) impl_->ChunkVisibleUpdate(force);
 }
 
 int TerrainBehaviour::GetCenterChunkID() const {
-  return mImpl ? mImpl->GetCenterChunkID() : -1;
+  return impl_ ? impl_->GetCenterChunkID() : -1;
 }
 
 std::vector<std::string> TerrainBehaviour::GetVisibleLodArray() const {
-  return mImpl ? mImpl->GetVisibleLodArray() : std::vector<std::string>();
+  return impl_ ? impl_->GetVisibleLodArray() : std::vector<std::string>();
 }
 
 void TerrainBehaviour::ShadowSurfaceUpdate() {
-  for (const Ref<host::Node>& object : mShadowSurfaceObjects) {
+  for (const Ref<host::Node>& object : shadowSurfaceObjects_) {
     if (!object) continue;
     std::array<host::RayHit, 1> surface;
     const Ray down{object->Position() + Vec3(0, 2000, 0), {0, -1, 0}};
@@ -102,7 +102,7 @@ void TerrainBehaviour::Describe() {
       .Field("mChunkLodArray", &TerrainBehaviour::mChunkLodArray)
       .Field("mLodOnly", &TerrainBehaviour::mLodOnly)
       .Field("mHero", &TerrainBehaviour::mHero)
-      .Field("mShadowSurfaceObjects", &TerrainBehaviour::mShadowSurfaceObjects)
+      .Field("mShadowSurfaceObjects", &TerrainBehaviour::shadowSurfaceObjects_)
       .Field("mShadowSurfaceLight", &TerrainBehaviour::mShadowSurfaceLight)
       .Field("mGrassWaveTime", &TerrainBehaviour::mGrassWaveTime)
       .Field("mGrassTex", &TerrainBehaviour::mGrassTex)

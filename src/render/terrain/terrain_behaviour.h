@@ -17,7 +17,7 @@ class TerrainBehaviour : public host::Component {
   const Ref<host::Node>& Hero() const { return mHero; }
   void Hero(Ref<host::Node> hero);
 
-  TerrainQualityLevel QualityLevel() const { return mQuality; }
+  TerrainQualityLevel QualityLevel() const { return quality_; }
   /// How many rings, and at which level, depends on both. The grass follows the quality, too.
   void SetQualityLevel(TerrainQualityLevel quality, ELodProj proj);
 
@@ -30,8 +30,8 @@ class TerrainBehaviour : public host::Component {
   void UpdateForce();
 
   // Objects that look for a shadow surface below them, twenty times a second.
-  void AddShadowSurfaceGameobject(Ref<host::Node> object) { mShadowSurfaceObjects.push_back(object); }
-  void RemoveShadowSurfaceGameobject(Ref<host::Node> object) { std::erase(mShadowSurfaceObjects, object); }
+  void AddShadowSurfaceGameobject(Ref<host::Node> object) { shadowSurfaceObjects_.push_back(object); }
+  void RemoveShadowSurfaceGameobject(Ref<host::Node> object) { std::erase(shadowSurfaceObjects_, object); }
   void ShadowSurfaceUpdate();
   static void SetShadowLight(const host::Node& object, float light);
 
@@ -54,10 +54,10 @@ class TerrainBehaviour : public host::Component {
  private:
   void Update() override;
 
-  std::unique_ptr<TerrainBehaviourImpl> mImpl;
-  TerrainQualityLevel mQuality = TerrainQualityLevel::High;
-  ELodProj mProj = ELodProj::NONE;
-  std::vector<Ref<host::Node>> mShadowSurfaceObjects;
+  std::unique_ptr<TerrainBehaviourImpl> impl_;
+  TerrainQualityLevel quality_ = TerrainQualityLevel::High;
+  ELodProj project_ = ELodProj::NONE;
+  std::vector<Ref<host::Node>> shadowSurfaceObjects_;
 };
 
 }  // namespace velmora

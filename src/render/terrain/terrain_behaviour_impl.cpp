@@ -29,49 +29,49 @@ std::vector<std::string> ChunkBeh::GetVisibleLod() const {
 
 void TerrainBehaviourImpl::Init(Ref<host::Node> terrainX, Ref<host::Node> hero, int maxRow, int maxCol, int size,
                                 std::vector<ELod> ring) {
-  mTerrainXObj = terrainX;
-  mHeroObj = hero;
-  mMaxRow = std::clamp(maxRow, 0, farthest);
-  mMaxCol = std::clamp(maxCol, 0, farthest);
-  mSize = size;
-  mLodRing = std::move(ring);
+  terrain_ = terrainX;
+  hero_ = hero;
+  rowCount_ = std::clamp(maxRow, 0, farthest_);
+  columnCount_ = std::clamp(maxCol, 0, farthest_);
+  chunkSize_ = size;
+  lodRing_ = std::move(ring);
   // A level may tell of more squares than it has: none of those is worth its memory.
-  mChunkGrid.resize(std::min(static_cast<size_t>(mMaxRow) * mMaxCol, terrainX->ChildCount()));
-  for (size_t i = 0; i < mChunkGrid.size(); ++i) mChunkGrid[i].Init(terrainX->Child(i), static_cast<int>(i));
+  chunks_.resize(std::min(static_cast<size_t>(rowCount_) * columnCount_, terrainX->ChildCount()));
+  for (size_t i = 0; i < chunks_.size(); ++i) chunks_[i].Init(terrainX->Child(i), static_cast<int>(i));
 }
 
 void TerrainBehaviourImpl::SetLodRing(const std::vector<ELod>& ring) {
-  if (ring == mLodRing) return;
-  mLodRing = ring;
+  if (ring == lodRing_) return;
+  lodRing_ = ring;
   ChunkVisibleUpdate(true);
 }
 
 void TerrainBehaviourImpl::ChunkVisibleUpdate(bool force) {
-  if (!mHeroObj || !mTerrainXObj || mSize <= 0) return;
-  const Vec3 place = mTerrainXObj->PointToLocal(mHeroObj->Position()) / static_cast<float>(mSize);
-  const auto square = [](float along) { return static_cast<int>(std::fmax(-farthest, std::fmin(along, farthest))); };
+  if (!hero_ || !terrain_ || chunkSize_ <= 0) return;
+  const Vec3 place = terrain_->PointToLocal(hero_->Position()) / static_cast<float>(chunkSize_);
+  const auto square = [](float along) { return static_cast<int>(std::fmax(-farthest_, std::fmin(along, farthest_))); };
   const int row = square(place.z), column = square(place.x);
-  if (row == mCurrRow && column == mCurrCol && !force) return;
+  if (row == currentRow_ && column == currentColumn_ && !force) return;
 
-  const int rings = static_cast<int>(mLodRing.size());
+  const int rings = static_cast<int>(lodRing_.size());
   for (int r = 0; r < rings; ++r) {
-    for (ChunkBeh* chunk : GetChunkInRing(mCurrRow, mCurrCol, r)) chunk->SetCurLod(ELod::LOD_0, _lodOnly);
+    for (ChunkBeh* chunk : GetChunkInRing(currentRow_, currentColumn_, r)) chunk->SetCurLod(ELod::LOD_0, lodOnly_);
   }
-  mCurrRow = row;
-  mCurrCol = column;
+  currentRow_ = row;
+  currentColumn_ = column;
   for (int r = 0; r < rings; ++r) {
-    for (ChunkBeh* chunk : GetChunkInRing(row, column, r)) chunk->SetCurLod(mLodRing[r], _lodOnly);
+    for (ChunkBeh* chunk : GetChunkInRing(row, column, r)) chunk->SetCurLod(lodRing_[r], lodOnly_);
   }
 }
 
 int TerrainBehaviourImpl::GetCenterChunkID() const {
-  return mCurrRow == nowhere ? -1 : mCurrRow * mMaxCol + mCurrCol;
+  return currentRow_ == nowhere_ ? -1 : currentRow_ * columnCount_ + currentColumn_;
 }
 
 std::vector<std::string> TerrainBehaviourImpl::GetVisibleLodArray() {
   std::vector<std::string> names;
-  for (size_t r = 0; r < mLodRing.size(); ++r) {
-    for (const ChunkBeh* chunk : GetChunkInRing(mCurrRow, mCurrCol, static_cast<int>(r))) {
+  for (size_t r = 0; r < lodRing_.size(); ++r) {
+    for (const ChunkBeh* chunk : GetChunkInRing(currentRow_, currentColumn_, static_cast<int>(r))) {
       for (std::string& name : chunk->GetVisibleLod()) names.push_back(std::move(name));
     }
   }
@@ -79,9 +79,9 @@ std::vector<std::string> TerrainBehaviourImpl::GetVisibleLodArray() {
 }
 
 ChunkBeh* TerrainBehaviourImpl::GetValidChunkBeh(int row, int column) {
-  if (row < 0 || row >= mMaxRow || column < 0 || column >= mMaxCol) return nullptr;
-  const size_t id = static_cast<size_t>(row) * mMaxCol + column;
-  return id < mChunkGrid.size() ? &mChunkGrid[id] : nullptr;
+  if (row < 0 || row >= rowCount_ || column < 0 || column >= columnCount_) return nullptr;
+  const size_t id = static_cast<size_t>(row) * columnCount_ + column;
+  return id < chunks_.size() ? &chunks_[id] : nullptr;
 }
 
 std::vector<ChunkBeh*> TerrainBehaviourImpl::GetChunkInRing(int row, int col, int r) {

@@ -29,10 +29,10 @@ class TerrainBehaviourImpl {
   /// `size`: the edge of a square. `ring`: the level of each ring.
   void Init(Ref<host::Node> terrainX, Ref<host::Node> hero, int maxRow, int maxCol, int size, std::vector<ELod> ring);
 
-  void SetHero(Ref<host::Node> hero) { mHeroObj = hero; }
+  void SetHero(Ref<host::Node> hero) { hero_ = hero; }
   void SetLodRing(const std::vector<ELod>& ring);
-  bool LodOnly() const { return _lodOnly; }
-  void LodOnly(bool value) { _lodOnly = value; }
+  bool LodOnly() const { return lodOnly_; }
+  void LodOnly(bool value) { lodOnly_ = value; }
 
   /// Follows the hero; `force` also when it is still in the same square.
   void ChunkVisibleUpdate(bool force = false);
@@ -45,15 +45,15 @@ class TerrainBehaviourImpl {
   std::vector<ChunkBeh*> GetChunkInRing(int row, int col, int r);
 
  private:
-  static constexpr int nowhere = -99;
-  static constexpr int farthest = 10'000;  // squares; a lost hero may be anywhere, or nowhere
+  static constexpr int nowhere_ = -99;
+  static constexpr int farthest_ = 10'000;  // squares; a lost hero may be anywhere, or nowhere
 
-  Ref<host::Node> mHeroObj, mTerrainXObj;
-  int mMaxRow = 0, mMaxCol = 0, mSize = 0;
-  std::vector<ChunkBeh> mChunkGrid;  // row by row; the last one may be shorter
-  std::vector<ELod> mLodRing;
-  int mCurrRow = nowhere, mCurrCol = nowhere;
-  bool _lodOnly = false;
+  Ref<host::Node> hero_, terrain_;
+  int rowCount_ = 0, columnCount_ = 0, chunkSize_ = 0;
+  std::vector<ChunkBeh> chunks_;  // row by row; the last one may be shorter
+  std::vector<ELod> lodRing_;
+  int currentRow_ = nowhere_, currentColumn_ = nowhere_;
+  bool lodOnly_ = false;
 };
 
 }  // namespace velmora

@@ -36,35 +36,35 @@ void PlaneMirrorReflection::BeforeDraw(host::Camera& camera) {
   const Ref<host::Material> material = Self().Get<host::Renderer>()->SharedMaterial();
   if (!material || std::exchange(drawing, true)) return;
 
-  Fit(m_ReflectionTexture, textureSize, "_PlaneReflection", *this);
-  if (!m_ReflectionCamera) {
+  Fit(reflectionTexture_, textureSize, "_PlaneReflection", *this);
+  if (!reflectionCamera_) {
     constexpr int hiddenAndNotSaved = 61;
-    m_ReflectionCamera = MakeCamera("reflection camera id", *this, camera);
-    m_ReflectionCamera->Enabled(false);
-    m_ReflectionCamera->Self().Marks(hiddenAndNotSaved);
+    reflectionCamera_ = MakeCamera("reflection camera id", *this, camera);
+    reflectionCamera_->Enabled(false);
+    reflectionCamera_->Self().Marks(hiddenAndNotSaved);
   }
-  host::Camera& mirrored = *m_ReflectionCamera;
+  host::Camera& mirrored = *reflectionCamera_;
   mirrored.CopyFrom(camera);
   const Vec3 normal = Self().Up();
   const Vec4 plane(normal, -glm::dot(normal, Self().Position()) - clipPlaneOffset);
   mirrored.ToCamera(camera.ToCamera() * CalculateReflectionMatrix(plane));
   mirrored.Projection(GetObliqueMatrix(mirrored, glm::transpose(glm::inverse(mirrored.ToCamera())) * plane));
   mirrored.Layers(reflectLayers);
-  mirrored.Target(m_ReflectionTexture);
+  mirrored.Target(reflectionTexture_);
 
   host::Drawing().invertedCulling = true;
   mirrored.Draw();
   host::Drawing().invertedCulling = false;
-  material->Set("_ReflectionTex", Ref<host::Texture>(m_ReflectionTexture));
+  material->Set("_ReflectionTex", Ref<host::Texture>(reflectionTexture_));
   drawing = false;
 }
 
 void PlaneMirrorReflection::SwitchedOff() {
-  host::Destroy(m_ReflectionTexture);
+  host::Destroy(reflectionTexture_);
 }
 
 void PlaneMirrorReflection::Removed() {
-  if (m_ReflectionCamera) host::Destroy(&m_ReflectionCamera->Self());
+  if (reflectionCamera_) host::Destroy(&reflectionCamera_->Self());
 }
 
 Mat4 PlaneMirrorReflection::CalculateReflectionMatrix(Vec4 plane) {
@@ -103,7 +103,7 @@ void SpecialMirror::BeforeDraw(host::Camera& camera) {
   mirrored->Self().Position(m_CamStartTrans->Position());
   mirrored->Self().LookAt(m_CamTargetTrans->Position());
   mirrored->Layers(m_ReflectLayers);
-  mirrored->Target(m_MirrorTexture);
+  mirrored->Target(mirrorTexture_);
   mirrored->Flat(m_IsCamOrthographic);
   mirrored->HalfHeight(m_OrthographicSize);
   mirrored->Clear(m_ClearFlag);
@@ -111,20 +111,20 @@ void SpecialMirror::BeforeDraw(host::Camera& camera) {
   mirrored->Depth(0);
 
   Self().Get<host::Renderer>()->Order(m_SortingOrder);
-  if (material->Has("_MirrorTex")) material->Set("_MirrorTex", Ref<host::Texture>(m_MirrorTexture));
+  if (material->Has("_MirrorTex")) material->Set("_MirrorTex", Ref<host::Texture>(mirrorTexture_));
   const Mat4 view = MatrixLookAtLH(eye.Position(), eye.Right(), eye.Up(), eye.Forward());
   host::ShaderGlobals().Set("_MirrorViewProj", mirrored->Projection() * view);
 }
 
 void SpecialMirror::CreateMirrorObjects(const host::Camera& currentCamera, Ref<host::Camera>& mirrorCamera) {
-  Fit(m_MirrorTexture, m_TextureSize, "__MirrorReflection", *this);
-  if (!mMirrorCam) {
-    mMirrorCam = MakeCamera("Mirror Refl Camera id", *this, currentCamera);  // from now on it draws by itself
-    mMirrorCam->Self().Add<host::FlareLayer>();
-    mMirrorCam->Near(0.1f);
-    mMirrorCam->Far(100);
+  Fit(mirrorTexture_, m_TextureSize, "__MirrorReflection", *this);
+  if (!mirrorCamera_) {
+    mirrorCamera_ = MakeCamera("Mirror Refl Camera id", *this, currentCamera);  // from now on it draws by itself
+    mirrorCamera_->Self().Add<host::FlareLayer>();
+    mirrorCamera_->Near(0.1f);
+    mirrorCamera_->Far(100);
   }
-  mirrorCamera = mMirrorCam;
+  mirrorCamera = mirrorCamera_;
 }
 
 Mat4 SpecialMirror::MatrixLookAtLH(Vec3 eye, Vec3 xaxis, Vec3 yaxis, Vec3 zaxis) {
@@ -132,8 +132,8 @@ Mat4 SpecialMirror::MatrixLookAtLH(Vec3 eye, Vec3 xaxis, Vec3 yaxis, Vec3 zaxis)
 }
 
 void SpecialMirror::SwitchedOff() {
-  host::Destroy(m_MirrorTexture);
-  if (mMirrorCam) host::Destroy(&mMirrorCam->Self());
+  host::Destroy(mirrorTexture_);
+  if (mirrorCamera_) host::Destroy(&mirrorCamera_->Self());
 }
 
 void SpecialMirror::Describe() {

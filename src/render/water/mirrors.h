@@ -26,8 +26,8 @@ class PlaneMirrorReflection : public host::Component {
   static void Describe();
 
  private:
-  Ref<host::RenderTarget> m_ReflectionTexture;
-  Ref<host::Camera> m_ReflectionCamera;
+  Ref<host::RenderTarget> reflectionTexture_;
+  Ref<host::Camera> reflectionCamera_;
 };
 
 /// The surface of its object shows what a camera sees from one fixed place to another.
@@ -53,8 +53,8 @@ class SpecialMirror : public host::Component {
   static void Describe();
 
  private:
-  Ref<host::RenderTarget> m_MirrorTexture;
-  Ref<host::Camera> mMirrorCam;
+  Ref<host::RenderTarget> mirrorTexture_;
+  Ref<host::Camera> mirrorCamera_;
 };
 
 }  // namespace velmora

@@ -11,12 +11,12 @@ namespace velmora {
 void RainManager::Update() {
   if (!target) return;
   const Vec3 place = target->Position();
-  minYPosition = place.y - 3;
+  minYPosition_ = place.y - 3;
   Self().Position(place + Vec3(0, 5, 0));
 }
 
 Ref<host::Mesh> RainManager::GetPreGennedMesh() {
-  return preGennedMeshes.empty() ? nullptr : preGennedMeshes[preGennedIndex++ % preGennedMeshes.size()];
+  return preGennedMeshes.empty() ? nullptr : preGennedMeshes[nextMesh_++ % preGennedMeshes.size()];
 }
 
 Ref<host::Mesh> RainManager::CreateMesh() const {
@@ -54,18 +54,18 @@ void RainManager::Describe() {
 
 void RainBox::Start() {
   const Ref<host::Node> parent = Self().Parent();
-  if (parent) manager = parent->Get<RainManager>();
-  if (!manager) return host::LogError("RainManager null");
-  cachedAreaHeight = manager->areaHeight;
-  cachedFallingSpeed = manager->fallingSpeed;
-  if (const Ref<host::MeshHolder> holder = Self().Get<host::MeshHolder>()) holder->Mesh(manager->GetPreGennedMesh());
+  if (parent) manager_ = parent->Get<RainManager>();
+  if (!manager_) return host::LogError("RainManager null");
+  cachedAreaHeight_ = manager_->areaHeight;
+  cachedFallingSpeed_ = manager_->fallingSpeed;
+  if (const Ref<host::MeshHolder> holder = Self().Get<host::MeshHolder>()) holder->Mesh(manager_->GetPreGennedMesh());
 }
 
 void RainBox::Update() {
-  if (!manager) return;
+  if (!manager_) return;
   Vec3 place = Self().Position();
-  place.y -= host::Time().Delta() * cachedFallingSpeed;
-  if (place.y + cachedAreaHeight < manager->MinYPosition()) place.y += 2 * cachedAreaHeight;
+  place.y -= host::Time().Delta() * cachedFallingSpeed_;
+  if (place.y + cachedAreaHeight_ < manager_->MinYPosition()) place.y += 2 * cachedAreaHeight_;
   Self().Position(place);
 }
 

@@ -18,7 +18,7 @@ class RainManager : public host::Component {
   Ref<host::Node> target;
 
   /// Where boxes begin again.
-  float MinYPosition() const { return minYPosition; }
+  float MinYPosition() const { return minYPosition_; }
   /// Each in turn; none when there are none.
   Ref<host::Mesh> GetPreGennedMesh();
   /// For those who prepare the meshes: streaks that face the main camera.
@@ -29,8 +29,8 @@ class RainManager : public host::Component {
  private:
   void Update() override;
 
-  size_t preGennedIndex = 0;
-  float minYPosition = 0;
+  size_t nextMesh_ = 0;
+  float minYPosition_ = 0;
 };
 
 /// One of the boxes, with its mesh of streaks.
@@ -42,8 +42,8 @@ class RainBox : public host::Component {
  private:
   void Update() override;
 
-  Ref<RainManager> manager;
-  float cachedAreaHeight = 0, cachedFallingSpeed = 0;  // those of the start
+  Ref<RainManager> manager_;
+  float cachedAreaHeight_ = 0, cachedFallingSpeed_ = 0;  // those of the start
 };
 
 }  // namespace velmora

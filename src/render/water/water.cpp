@@ -19,46 +19,46 @@ void CommandBufferRefraction::SwitchedOn() {
 
 void CommandBufferRefraction::SwitchedOff() {
   host::Drawing().Drawn -= Bind<&CommandBufferRefraction::OnDrawn>(this);
-  if (cameraDepth) SwitchDepth(false);
+  if (isDepthOn_) SwitchDepth(false);
   Cleanup();
 }
 
 void CommandBufferRefraction::UpdateDepthState() {
-  if (Self().Get<host::Camera>() && cameraDepth != CameraDepthON) SwitchDepth(CameraDepthON);
+  if (Self().Get<host::Camera>() && isDepthOn_ != CameraDepthON) SwitchDepth(CameraDepthON);
 }
 
 void CommandBufferRefraction::UpdateWaterDepth(bool state) {
-  if (CameraDepthON && !(state && cameraDepth)) SwitchDepth(state);
+  if (CameraDepthON && !(state && isDepthOn_)) SwitchDepth(state);
 }
 
 void CommandBufferRefraction::SwitchDepth(bool on) {
-  cameraDepth = on;
+  isDepthOn_ = on;
   host::ShaderGlobals().Keyword("_CameraDepth_ON", on);
   if (const Ref<host::Camera> camera = Self().Get<host::Camera>()) camera->DepthTexture(on);
 }
 
 void CommandBufferRefraction::UpdateStates() {
   if (!Running()) return Cleanup();
-  if (buf) return;
+  if (drawList_) return;
   const Ref<host::Camera> camera = Self().Get<host::Camera>();
   if (!camera) return;
   host::ShaderGlobals().Keyword("_GRAB_ON", true);
   host::ShaderGlobals().Keyword("_WATERGRAB_ON", WaterGrabON);
-  buf = std::make_shared<host::DrawList>();
-  buf->name = "Grab screen and blur";
-  buf->Borrow("_ScreenCopyTexture", ScreenSize, ScreenSize);
-  buf->CopyCurrent("_ScreenCopyTexture");
-  buf->Global("_GrabBlurTexture", "_ScreenCopyTexture");
-  buf->GiveBack("_ScreenCopyTexture");
-  camera->Add(buf);
+  drawList_ = std::make_shared<host::DrawList>();
+  drawList_->name = "Grab screen and blur";
+  drawList_->Borrow("_ScreenCopyTexture", ScreenSize, ScreenSize);
+  drawList_->CopyCurrent("_ScreenCopyTexture");
+  drawList_->Global("_GrabBlurTexture", "_ScreenCopyTexture");
+  drawList_->GiveBack("_ScreenCopyTexture");
+  camera->Add(drawList_);
 }
 
 void CommandBufferRefraction::Cleanup() {
   host::ShaderGlobals().Keyword("_GRAB_ON", false);
   host::ShaderGlobals().Keyword("_WATERGRAB_ON", false);
   const Ref<host::Camera> camera = Self().Get<host::Camera>();
-  if (camera && buf) camera->Remove(*buf);
-  buf.reset();
+  if (camera && drawList_) camera->Remove(*drawList_);
+  drawList_.reset();
 }
 
 void CommandBufferRefraction::Describe() {
@@ -81,13 +81,13 @@ void CausticModule::SwitchedOff() {
 
 void CausticModule::LateUpdate() {
   if (causticFrames.empty()) return;
-  frameIndex %= causticFrames.size();  // others may have made the list shorter
-  host::ShaderGlobals().Set(planarShadowTex, causticFrames[frameIndex]);
+  frameIndex_ %= causticFrames.size();  // others may have made the list shorter
+  host::ShaderGlobals().Set(planarShadowTex, causticFrames[frameIndex_]);
   host::ShaderGlobals().Set(planarShadowParams, ShadowParams);
-  causticsTime += host::Time().Delta();
-  if (causticsTime <= causticIntensity) return;
-  causticsTime = 0;
-  ++frameIndex;
+  causticsTime_ += host::Time().Delta();
+  if (causticsTime_ <= causticIntensity) return;
+  causticsTime_ = 0;
+  ++frameIndex_;
 }
 
 void CausticModule::Describe() {

@@ -32,8 +32,8 @@ class CommandBufferRefraction : public host::Component {
   void SwitchDepth(bool on);
   void OnDrawn(host::Camera&) { UpdateStates(); }
 
-  static inline bool cameraDepth = false;  // for all of them
-  std::shared_ptr<host::DrawList> buf;
+  static inline bool isDepthOn_ = false;  // for all of them
+  std::shared_ptr<host::DrawList> drawList_;
 };
 
 /// Light that plays under water: a picture a moment.
@@ -50,8 +50,8 @@ class CausticModule : public host::Component {
  private:
   void LateUpdate() override;
 
-  size_t frameIndex = 0;
-  float causticsTime = 0;
+  size_t frameIndex_ = 0;
+  float causticsTime_ = 0;
 };
 
 /// What a water surface carries as data.

@@ -24,7 +24,7 @@ constexpr int blendLayer = 2;
 }  // namespace
 
 std::string ActorEntity::GetAniName(const std::string& name) const {
-  std::string prefix = _animPrefix;
+  std::string prefix = animationPrefix_;
   if (prefix.empty()) {
     prefix = Name();
     static const std::string ending = ".prefab";
@@ -34,19 +34,19 @@ std::string ActorEntity::GetAniName(const std::string& name) const {
 }
 
 std::string ActorEntity::ClipFor(const std::string& name) const {
-  return mGameObject && animation && !name.empty() ? GetAniName(name) : "";
+  return mGameObject && animation_ && !name.empty() ? GetAniName(name) : "";
 }
 
 // --- Orders
 
 bool ActorEntity::CrossFade(const std::string& name, float fadeLength, PlayMode mode, bool backToStand) {
-  if (std::exchange(nextAnimNoCrossFade, false)) {
+  if (std::exchange(nextAnimationNoCrossfade_, false)) {
     PlayAnimation(name, mode, backToStand, 0);
     return true;
   }
   const std::string clip = ClipFor(name);
   if (clip.empty()) return false;
-  if (animation->Named(clip)) {
+  if (animation_->Named(clip)) {
     StartCrossFade(clip, fadeLength, mode, backToStand);
   } else {
     host::LogWarning("Cannot find animation:" + clip);
@@ -59,7 +59,7 @@ bool ActorEntity::CrossFade(const std::string& name, float fadeLength, PlayMode 
 void ActorEntity::PlayAnimation(const std::string& name, PlayMode mode, bool backToStand, float time) {
   const std::string clip = ClipFor(name);
   if (clip.empty() || mResStatus != ResStatus::OK) return;
-  if (animation->Named(clip)) {
+  if (animation_->Named(clip)) {
     StartAnimation(clip, mode, backToStand, time);
   } else {
     LoadAnim(clip, While(this, [=, this] { StartAnimation(clip, mode, backToStand, time); }));
@@ -76,8 +76,8 @@ void ActorEntity::PlayQueued(const std::string& name, QueueMode queue, PlayMode 
   const std::string clip = ClipFor(name);
   if (clip.empty() || mResStatus != ResStatus::OK) return;
   for (const Ref<ActorEntity>& follower : Followers()) follower->PlayQueued(clip, queue, mode, backToStand);
-  if (animation->Named(clip)) {
-    animation->PlayQueued(clip, queue, mode);
+  if (animation_->Named(clip)) {
+    animation_->PlayQueued(clip, queue, mode);
     Started(clip, backToStand);
   } else {
     host::LogWarning("PlayQueued error,no anim:" + clip);
@@ -89,12 +89,12 @@ void ActorEntity::CrossFadeQueued(const std::string& name, float fadeLength, Que
                                   bool backToStand) {
   const std::string clip = ClipFor(name);
   if (clip.empty()) return;
-  if (std::exchange(nextAnimNoCrossFade, false)) return PlayQueued(clip, queue, mode, backToStand);
+  if (std::exchange(nextAnimationNoCrossfade_, false)) return PlayQueued(clip, queue, mode, backToStand);
   for (const Ref<ActorEntity>& follower : Followers()) {
     follower->CrossFadeQueued(clip, fadeLength, queue, mode, false);
   }
-  if (animation->Named(clip)) {
-    animation->CrossFadeQueued(clip, fadeLength, queue, mode);
+  if (animation_->Named(clip)) {
+    animation_->CrossFadeQueued(clip, fadeLength, queue, mode);
     Started(clip, backToStand);
   } else {
     LoadAnim(clip);
@@ -102,24 +102,24 @@ void ActorEntity::CrossFadeQueued(const std::string& name, float fadeLength, Que
 }
 
 void ActorEntity::StartCrossFade(const std::string& clip, float fadeLength, PlayMode mode, bool backToStand) {
-  animation->CrossFade(clip, fadeLength, mode);
+  animation_->CrossFade(clip, fadeLength, mode);
   Started(clip, backToStand);
 }
 
 void ActorEntity::StartAnimation(const std::string& clip, PlayMode mode, bool backToStand, float time) {
-  if (time > 0) animation->Named(clip)->time = time;
-  animation->Play(clip, mode);
+  if (time > 0) animation_->Named(clip)->time = time;
+  animation_->Play(clip, mode);
   Started(clip, backToStand);
 }
 
 void ActorEntity::Started(const std::string& clip, bool backToStand) {
   setAniSpeed(clip);
-  if (backToStand) PlayQueued(_standAni);
+  if (backToStand) PlayQueued(standAnimation_);
 }
 
 void ActorEntity::Stop() {
-  if (!mGameObject || !animation) return;
-  animation->Stop();
+  if (!mGameObject || !animation_) return;
+  animation_->Stop();
   for (const Ref<ActorEntity>& follower : Followers()) follower->Stop();
 }
 
@@ -127,10 +127,10 @@ void ActorEntity::Stop() {
 
 void ActorEntity::LoadAnim(const std::string& clip, const Delegate<void()>& play) {
   if (!EngineDelegateCore::UseDynamicAnimation) return;
-  if (play) _waitAni = clip;
+  if (play) awaitedClip_ = clip;
   const std::string asset = clip + ANIM_SUFFIX;
   if (RootCore::ResMgr()->GetBundleName(asset).empty()) return host::LogWarning("Cannot find animation:" + asset);
-  AssetLoan& loan = _fetchedClips[clip];
+  AssetLoan& loan = fetchedClips_[clip];
   if (loan.IsOnItsWay() && !play) return;
   loan.Request(asset, [this, clip, play](const Ref<host::Object>& loaded) { OnLoadAnim(clip, loaded, play); });
 }
@@ -141,17 +141,17 @@ void ActorEntity::OnLoadAnim(const std::string& clip, const Ref<host::Object>& a
     host::LogError("animation loaded: " + clip + " but animation clip is null ......");
     return;
   }
-  animation->Add(loaded, clip);
-  if (_waitAni == clip) play();
+  animation_->Add(loaded, clip);
+  if (awaitedClip_ == clip) play();
 }
 
 // --- Speeds
 
 void ActorEntity::setAniSpeed(const std::string& clip) {
-  host::Animation::State* state = animation ? animation->Named(clip) : nullptr;
+  host::Animation::State* state = animation_ ? animation_->Named(clip) : nullptr;
   if (!state) return;
-  const float walk = _dfMoveSpeed == 0 ? 1 : _moveSpeed / _dfMoveSpeed;
-  state->speed = GetMaxAniSpeed(clip == GetAniName(_moveAni) ? walk : _aniSpeed);
+  const float walk = defaultMoveSpeed_ == 0 ? 1 : moveSpeed_ / defaultMoveSpeed_;
+  state->speed = GetMaxAniSpeed(clip == GetAniName(moveAnimation_) ? walk : animationSpeed_);
 }
 
 float ActorEntity::GetMaxAniSpeed(float speed) {
@@ -159,8 +159,8 @@ float ActorEntity::GetMaxAniSpeed(float speed) {
 }
 
 void ActorEntity::AnimationSpeed(float value) {
-  if (value == _aniSpeed) return;
-  _aniSpeed = value;
+  if (value == animationSpeed_) return;
+  animationSpeed_ = value;
   for (size_t i = 0; i < mAttaches.size(); ++i) {
     if (const Ref<ActorEntity> actor = mAttaches[i].As<ActorEntity>()) actor->AnimationSpeed(value);
   }
@@ -168,25 +168,25 @@ void ActorEntity::AnimationSpeed(float value) {
 
 void ActorEntity::MoveSpeed(float value) {
   if (value == 0) return host::LogError("移动速度不能为0！");
-  if (value == _moveSpeed) return;
-  _moveSpeed = value;
-  if (IsMoving()) setAniSpeed(GetAniName(_moveAni));
+  if (value == moveSpeed_) return;
+  moveSpeed_ = value;
+  if (IsMoving()) setAniSpeed(GetAniName(moveAnimation_));
 }
 
 void ActorEntity::PauseAnimation() {
-  if (!mGameObject || !animation) return;
-  for (const std::string& name : animation->Names()) {
-    host::Animation::State* state = animation->Named(name);
+  if (!mGameObject || !animation_) return;
+  for (const std::string& name : animation_->Names()) {
+    host::Animation::State* state = animation_->Named(name);
     if (!state->enabled) continue;
     state->speed = 0;
-    _playingStates.push_back(state);
+    playingStates_.push_back(state);
   }
   for (const Ref<ActorEntity>& follower : Followers()) follower->PauseAnimation();
 }
 
 void ActorEntity::RestartAnimation() {
-  for (host::Animation::State* state : std::exchange(_playingStates, {})) {
-    if (animation) state->speed = _aniSpeed;
+  for (host::Animation::State* state : std::exchange(playingStates_, {})) {
+    if (animation_) state->speed = animationSpeed_;
   }
   for (const Ref<ActorEntity>& follower : Followers()) follower->RestartAnimation();
 }
@@ -196,52 +196,52 @@ void ActorEntity::RestartAnimation() {
 bool ActorEntity::PlayBlend(const std::string& name, float weight) {
   const std::string clip = ClipFor(name);
   if (clip.empty()) return false;
-  host::Animation::State* state = animation->Named(clip);
+  host::Animation::State* state = animation_->Named(clip);
   if (!state) {
     LoadAnim(clip);
     return false;
   }
   setAniSpeed(clip);
-  const Ref<host::Node> blendPoint = _blendPoint.empty() ? nullptr : GetBindPoint(_blendPoint);
+  const Ref<host::Node> blendPoint = blendPoint_.empty() ? nullptr : GetBindPoint(blendPoint_);
   if (!blendPoint) return true;
   ClearBlend(clip);
   state->mixed.emplace_back(blendPoint, true);
-  _nblendPoint[clip] = blendPoint;
+  blendPoints_[clip] = blendPoint;
   state->weight = weight;
   state->wrap = Wrap::Once;
   state->blend = host::BlendMode::Blend;
   state->layer = blendLayer;
-  animation->Play(clip, PlayMode::StopLayer);
+  animation_->Play(clip, PlayMode::StopLayer);
   host::LogError("PlayBlend:" + clip + "_" + Name());
   return true;
 }
 
 void ActorEntity::ClearBlend(const std::string& name) {
   const std::string clip = ClipFor(name);
-  host::Animation::State* state = clip.empty() ? nullptr : animation->Named(clip);
+  host::Animation::State* state = clip.empty() ? nullptr : animation_->Named(clip);
   if (!state) return;
-  if (const auto blended = _nblendPoint.extract(clip)) std::erase(state->mixed, std::pair(blended.mapped(), true));
+  if (const auto blended = blendPoints_.extract(clip)) std::erase(state->mixed, std::pair(blended.mapped(), true));
   state->layer = 0;
 }
 
 void ActorEntity::AddBlendedAnime(const std::string& name) {
-  if (std::find(_gBendAnime.begin(), _gBendAnime.end(), name) == _gBendAnime.end()) _gBendAnime.push_back(name);
+  if (std::find(blendedClips_.begin(), blendedClips_.end(), name) == blendedClips_.end()) blendedClips_.push_back(name);
 }
 
 bool ActorEntity::CheckBlendAnim() const {
-  return mGameObject && animation &&
-         std::any_of(_gBendAnime.begin(), _gBendAnime.end(),
-                     [this](const std::string& name) { return animation->Playing(GetAniName(name)); });
+  return mGameObject && animation_ &&
+         std::any_of(blendedClips_.begin(), blendedClips_.end(),
+                     [this](const std::string& name) { return animation_->Playing(GetAniName(name)); });
 }
 
 // --- Standing about
 
 bool ActorEntity::IsPlayingIdleAnimation() const {
-  return !IsMoving() && animation && animation->Playing(GetAniName(_idleAni));
+  return !IsMoving() && animation_ && animation_->Playing(GetAniName(idleAnimation_));
 }
 
 bool ActorEntity::IsPlayingStandAnimation() const {
-  return !IsMoving() && animation && animation->Playing(GetAniName(_standAni));
+  return !IsMoving() && animation_ && animation_->Playing(GetAniName(standAnimation_));
 }
 
 bool ActorEntity::IsPlayingIdleOrStandAnim() const {
@@ -250,19 +250,19 @@ bool ActorEntity::IsPlayingIdleOrStandAnim() const {
 
 void ActorEntity::ToggleIdleAnimation(bool toIdle) {
   if (toIdle ? IsPlayingStandAnimation() : IsPlayingIdleAnimation()) {
-    CrossFade(toIdle ? _idleAni : _standAni);
+    CrossFade(toIdle ? idleAnimation_ : standAnimation_);
   }
 }
 
 // --- Being hit
 
 bool ActorEntity::CanPlayHitAnim() const {
-  return !IsMoving() && (!isPlayingHitAnim || host::Time().Real() - lastHitAnimTime > hitAnimIvl);
+  return !IsMoving() && (!isPlayingHitAnim_ || host::Time().Real() - lastHitAnimTime_ > hitAnimInterval_);
 }
 
 void ActorEntity::SetPlayHitAnim(bool v) {
-  isPlayingHitAnim = v;
-  if (v) lastHitAnimTime = host::Time().Real();
+  isPlayingHitAnim_ = v;
+  if (v) lastHitAnimTime_ = host::Time().Real();
 }
 
 }  // namespace velmora

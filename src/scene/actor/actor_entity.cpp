@@ -15,16 +15,16 @@ namespace velmora {
 
 ActorEntity::ActorEntity(std::string name)
     : Entity(std::move(name)),
-      _moveTo(std::make_shared<EntityMoveTo>(*this)),
-      _moveSpeed(EngineDelegateCore::DefaultMoveSpeed),
-      _dfMoveSpeed(EngineDelegateCore::DefaultMoveSpeed) {
+      moveTo_(std::make_shared<EntityMoveTo>(*this)),
+      moveSpeed_(EngineDelegateCore::DefaultMoveSpeed),
+      defaultMoveSpeed_(EngineDelegateCore::DefaultMoveSpeed) {
   IsPhysicsDisabled(true);
-  AddComponent(_moveTo);
+  AddComponent(moveTo_);
 }
 
 void ActorEntity::Update() {
   Entity::Update();
-  onUpdate();
+  onUpdate_();
 }
 
 // --- Its life
@@ -35,13 +35,13 @@ void ActorEntity::OnLoadRes(const std::string& name) {
 }
 
 void ActorEntity::onLoadPost() {
-  _curShadowType = EShadowType::E_None;
-  _playingStates.clear();
-  animation = Animation();
-  if (autoPlaySubAnimation) AttachAnimatedParts();
-  const host::Animation::State* stand = animation ? animation->Named(GetAniName(_standAni)) : nullptr;
-  if (stand && !stand->enabled) CrossFade(_standAni);
-  _moveTo->PlayAgain();
+  shadowType_ = EShadowType::E_None;
+  playingStates_.clear();
+  animation_ = Animation();
+  if (autoPlaySubAnimation_) AttachAnimatedParts();
+  const host::Animation::State* stand = animation_ ? animation_->Named(GetAniName(standAnimation_)) : nullptr;
+  if (stand && !stand->enabled) CrossFade(standAnimation_);
+  moveTo_->PlayAgain();
   Entity::onLoadPost();
 }
 
@@ -68,11 +68,11 @@ void ActorEntity::DestoryObject() {
   for (const Ref<Entity>& attach : std::exchange(mAttaches, {})) {
     if (attach) attach->Destroy();
   }
-  animation = nullptr;
-  _playingStates.clear();
-  _nblendPoint.clear();
-  _waitAni.clear();
-  _fetchedClips.clear();
+  animation_ = nullptr;
+  playingStates_.clear();
+  blendPoints_.clear();
+  awaitedClip_.clear();
+  fetchedClips_.clear();
   DelFakeShadow();
 }
 
@@ -127,13 +127,13 @@ void ActorEntity::DeAttach(const Ref<IActorEntity>& actor) {
   if (std::erase(mAttaches, known) == 0) return;
   known->ActorParent(nullptr);
   // Whoever has changed both for a while puts back only what hangs here then.
-  if (_aniSpeed != 1) known->AnimationSpeed(1);
+  if (animationSpeed_ != 1) known->AnimationSpeed(1);
   if (known->IsAttachActor() && !IsOriginalShader()) known->OriginalShader();
 }
 
 void ActorEntity::ActorParent(Ref<ActorEntity> value) {
-  _actorParent = std::move(value);
-  _moveTo->PlayAgain();
+  actorParent_ = std::move(value);
+  moveTo_->PlayAgain();
 }
 
 Ref<IEntity> ActorEntity::AddEffect(const std::string& name, const std::string& bindPoint, float time) {
@@ -182,33 +182,33 @@ void ActorEntity::StopShader(const std::string& name, bool destory) {
 }
 
 void ActorEntity::ShadowType(EShadowType value) {
-  if (value == _curShadowType) return;
+  if (value == shadowType_) return;
   Layer(0);
-  if (_curShadowType == EShadowType::E_FakeShadow) DelFakeShadow();
+  if (shadowType_ == EShadowType::E_FakeShadow) DelFakeShadow();
   if (value == EShadowType::E_RealShadow) Layer(LayerDef::Player);
   if (value == EShadowType::E_FakeShadow) AddFakeShadow();
-  _curShadowType = value;
+  shadowType_ = value;
 }
 
 void ActorEntity::AddFakeShadow() {
   const Ref<host::Node> shadow = host::BuiltIn("FakeShadow/FakeShadow").As<host::Node>();
   if (!shadow || Renderers().empty()) return;
-  _fakeShadowTrans = shadow->Copy(mGameObject);
-  GameObjectUtil::SetLayer(_fakeShadowTrans, LayerDef::FakeShadow);
-  _fakeShadowTrans->LocalPosition({0, 0.1f, 0});
-  _fakeShadowTrans->Scale({2, 2, 2});
+  fakeShadow_ = shadow->Copy(mGameObject);
+  GameObjectUtil::SetLayer(fakeShadow_, LayerDef::FakeShadow);
+  fakeShadow_->LocalPosition({0, 0.1f, 0});
+  fakeShadow_->Scale({2, 2, 2});
 }
 
 void ActorEntity::DelFakeShadow() {
-  host::Destroy(std::exchange(_fakeShadowTrans, {}));
+  host::Destroy(std::exchange(fakeShadow_, {}));
 }
 
 void ActorEntity::HeightAboveGround(float value) {
-  if (value == _heightAboveGround) return;
-  if (_curShadowType == EShadowType::E_FakeShadow && _fakeShadowTrans) {
-    _fakeShadowTrans->LocalPosition({0, 0.2f - value, 0});
+  if (value == heightAboveGround_) return;
+  if (shadowType_ == EShadowType::E_FakeShadow && fakeShadow_) {
+    fakeShadow_->LocalPosition({0, 0.2f - value, 0});
   }
-  _heightAboveGround = value;
+  heightAboveGround_ = value;
 }
 
 }  // namespace velmora

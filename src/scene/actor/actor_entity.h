@@ -31,8 +31,8 @@ class ActorEntity : public Entity, public IActorEntity {
   void Restart() override;
   void PauseMove();
   void RestartMove();
-  const Delegate<void()>& OnUpdate() const override { return onUpdate; }
-  void OnUpdate(Delegate<void()> value) override { onUpdate = std::move(value); }
+  const Delegate<void()>& OnUpdate() const override { return onUpdate_; }
+  void OnUpdate(Delegate<void()> value) override { onUpdate_ = std::move(value); }
 
   // Animations.
 
@@ -57,11 +57,11 @@ class ActorEntity : public Entity, public IActorEntity {
   bool IsPlayingIdleOrStandAnim() const;
   void ToggleIdleAnimation(bool toIdle) override;
   void AddBlendedAnime(const std::string& name) override;
-  void ClearBlendedAnime() override { _gBendAnime.clear(); }
+  void ClearBlendedAnime() override { blendedClips_.clear(); }
   /// One of the animations that were given to `AddBlendedAnime` is playing.
   bool CheckBlendAnim() const;
   /// What it does when it has nothing to do.
-  const std::string& GetIdleAnimation() const { return InBattle() ? _standAni : _idleAni; }
+  const std::string& GetIdleAnimation() const { return InBattle() ? standAnimation_ : idleAnimation_; }
   /// The name of the model's own clip for a short name.
   std::string GetAniName(const std::string& name) const;
 
@@ -69,36 +69,36 @@ class ActorEntity : public Entity, public IActorEntity {
   bool CanPlayHitAnim() const;
   /// Whoever plays a hit animation says here when it begins and when it is over.
   void SetPlayHitAnim(bool v);
-  bool IsPlayingHitAnim() const { return isPlayingHitAnim; }
+  bool IsPlayingHitAnim() const { return isPlayingHitAnim_; }
 
-  const std::string& AnimationPrefix() const override { return _animPrefix; }
-  void AnimationPrefix(std::string value) override { _animPrefix = std::move(value); }
-  const std::string& MoveAnimation() const override { return _moveAni; }
-  void MoveAnimation(std::string value) override { _moveAni = std::move(value); }
-  const std::string& StandAnimation() const override { return _standAni; }
-  void StandAnimation(std::string value) override { _standAni = std::move(value); }
-  const std::string& IdleAnimation() const override { return _idleAni; }
-  void IdleAnimation(std::string value) override { _idleAni = std::move(value); }
-  const std::string& SlowMoveAnimation() const override { return _slowMoveAni; }
-  void SlowMoveAnimation(std::string value) override { _slowMoveAni = std::move(value); }
-  const std::string& BreakAnimation() const override { return _breakAni; }
-  void BreakAnimation(std::string value) override { _breakAni = std::move(value); }
-  float MoveBlendTime() const override { return moveBlendTime; }
-  void MoveBlendTime(float value) override { moveBlendTime = value; }
-  float AnimationSpeed() const override { return _aniSpeed; }
+  const std::string& AnimationPrefix() const override { return animationPrefix_; }
+  void AnimationPrefix(std::string value) override { animationPrefix_ = std::move(value); }
+  const std::string& MoveAnimation() const override { return moveAnimation_; }
+  void MoveAnimation(std::string value) override { moveAnimation_ = std::move(value); }
+  const std::string& StandAnimation() const override { return standAnimation_; }
+  void StandAnimation(std::string value) override { standAnimation_ = std::move(value); }
+  const std::string& IdleAnimation() const override { return idleAnimation_; }
+  void IdleAnimation(std::string value) override { idleAnimation_ = std::move(value); }
+  const std::string& SlowMoveAnimation() const override { return slowMoveAnimation_; }
+  void SlowMoveAnimation(std::string value) override { slowMoveAnimation_ = std::move(value); }
+  const std::string& BreakAnimation() const override { return breakAnimation_; }
+  void BreakAnimation(std::string value) override { breakAnimation_ = std::move(value); }
+  float MoveBlendTime() const override { return moveBlendTime_; }
+  void MoveBlendTime(float value) override { moveBlendTime_ = value; }
+  float AnimationSpeed() const override { return animationSpeed_; }
   void AnimationSpeed(float value) override;
   /// `speed`, or the highest one at which animations play.
   static float GetMaxAniSpeed(float speed);
-  bool NextAnimationNoCrossfade() const override { return nextAnimNoCrossFade; }
-  void NextAnimationNoCrossfade(bool value) override { nextAnimNoCrossFade = value; }
-  const std::string& BlendPoint() const override { return _blendPoint; }
-  void BlendPoint(std::string value) override { _blendPoint = std::move(value); }
-  bool InBattle() const override { return inBattle; }
-  void InBattle(bool value) override { inBattle = value; }
-  float HitAnimIvl() const override { return hitAnimIvl; }
-  void HitAnimIvl(float value) override { hitAnimIvl = value; }
-  bool AutoPlaySubAnimation() const override { return autoPlaySubAnimation; }
-  void AutoPlaySubAnimation(bool value) override { autoPlaySubAnimation = value; }
+  bool NextAnimationNoCrossfade() const override { return nextAnimationNoCrossfade_; }
+  void NextAnimationNoCrossfade(bool value) override { nextAnimationNoCrossfade_ = value; }
+  const std::string& BlendPoint() const override { return blendPoint_; }
+  void BlendPoint(std::string value) override { blendPoint_ = std::move(value); }
+  bool InBattle() const override { return inBattle_; }
+  void InBattle(bool value) override { inBattle_ = value; }
+  float HitAnimIvl() const override { return hitAnimInterval_; }
+  void HitAnimIvl(float value) override { hitAnimInterval_ = value; }
+  bool AutoPlaySubAnimation() const override { return autoPlaySubAnimation_; }
+  void AutoPlaySubAnimation(bool value) override { autoPlaySubAnimation_ = value; }
 
   // Walking.
 
@@ -112,34 +112,34 @@ class ActorEntity : public Entity, public IActorEntity {
   void MoveStraightByTime(Vec3 end, float time, bool keepface, bool keepAni, Delegate<void()> onReach = {}) override;
   void StopMove() override;
   bool IsMoving() const override;
-  bool IsPathfinding() const override { return isPathfinding && IsMoving(); }
-  float MoveSpeed() const override { return _moveSpeed; }
+  bool IsPathfinding() const override { return isPathfinding_ && IsMoving(); }
+  float MoveSpeed() const override { return moveSpeed_; }
   void MoveSpeed(float value) override;
-  float DefaultMoveSpeed() const override { return _dfMoveSpeed; }
-  void DefaultMoveSpeed(float value) override { _dfMoveSpeed = value; }
-  const Delegate<void(Vec3, Vec3)>& OnUserMoveTo() const override { return _onUserMoveTo; }
-  void OnUserMoveTo(Delegate<void(Vec3, Vec3)> value) override { _onUserMoveTo = std::move(value); }
-  const Delegate<void()>& OnUserStopMove() const override { return _onUserStopMove; }
-  void OnUserStopMove(Delegate<void()> value) override { _onUserStopMove = std::move(value); }
-  const Delegate<void(Ref<IEntity>)>& OnCollision() const override { return onCollision; }
-  void OnCollision(Delegate<void(Ref<IEntity>)> value) override { onCollision = std::move(value); }
-  bool ClientDetour() const override { return _detour; }
-  void ClientDetour(bool value) override { _detour = value; }
-  int GetMotionAilityFlags() const override { return mMotionAilityFlags; }
-  void SetMoveFlags(int flags) override { mMotionAilityFlags = flags; }
-  void ResetMoveFlags() override { mMotionAilityFlags = defaultMoveFlags; }
-  void AddMoveFlags(SamplePolyFlags flags) override { mMotionAilityFlags |= flags; }
-  void RemoveMoveFlags(SamplePolyFlags flags) override { mMotionAilityFlags &= ~flags; }
-  bool MoveSmooth() const override { return moveSmooth; }
-  void MoveSmooth(bool value) override { moveSmooth = value; }
-  bool IgnoreMoveAnimation() const override { return ignoreMoveAnimation; }
-  void IgnoreMoveAnimation(bool value) override { ignoreMoveAnimation = value; }
-  bool StopPlayMoveAni() const override { return _stopPlayMoveAni; }
-  void StopPlayMoveAni(bool value) override { _stopPlayMoveAni = value; }
+  float DefaultMoveSpeed() const override { return defaultMoveSpeed_; }
+  void DefaultMoveSpeed(float value) override { defaultMoveSpeed_ = value; }
+  const Delegate<void(Vec3, Vec3)>& OnUserMoveTo() const override { return onUserMoveTo_; }
+  void OnUserMoveTo(Delegate<void(Vec3, Vec3)> value) override { onUserMoveTo_ = std::move(value); }
+  const Delegate<void()>& OnUserStopMove() const override { return onUserStopMove_; }
+  void OnUserStopMove(Delegate<void()> value) override { onUserStopMove_ = std::move(value); }
+  const Delegate<void(Ref<IEntity>)>& OnCollision() const override { return onCollision_; }
+  void OnCollision(Delegate<void(Ref<IEntity>)> value) override { onCollision_ = std::move(value); }
+  bool ClientDetour() const override { return clientDetour_; }
+  void ClientDetour(bool value) override { clientDetour_ = value; }
+  int GetMotionAilityFlags() const override { return moveFlags_; }
+  void SetMoveFlags(int flags) override { moveFlags_ = flags; }
+  void ResetMoveFlags() override { moveFlags_ = defaultMoveFlags_; }
+  void AddMoveFlags(SamplePolyFlags flags) override { moveFlags_ |= flags; }
+  void RemoveMoveFlags(SamplePolyFlags flags) override { moveFlags_ &= ~flags; }
+  bool MoveSmooth() const override { return moveSmooth_; }
+  void MoveSmooth(bool value) override { moveSmooth_ = value; }
+  bool IgnoreMoveAnimation() const override { return ignoreMoveAnimation_; }
+  void IgnoreMoveAnimation(bool value) override { ignoreMoveAnimation_ = value; }
+  bool StopPlayMoveAni() const override { return stopPlayMoveAni_; }
+  void StopPlayMoveAni(bool value) override { stopPlayMoveAni_ = value; }
   /// Accepted without effect.
   void SetUseStraightY(bool /*flag*/, float /*height*/) {}
-  bool AffectGrass() const override { return affectGrass; }
-  void AffectGrass(bool value) override { affectGrass = value; }
+  bool AffectGrass() const override { return affectGrass_; }
+  void AffectGrass(bool value) override { affectGrass_ = value; }
 
   // Turning.
 
@@ -152,14 +152,14 @@ class ActorEntity : public Entity, public IActorEntity {
   /// At once to where the turn leads.
   void AbortSmoothRotation();
   bool IsRotateSmoothing() const;
-  bool RotateSmooth() const override { return rotateSmooth; }
-  void RotateSmooth(bool value) override { rotateSmooth = value; }
-  float RotationSpeed() const override { return rotationSpeed; }
-  void RotationSpeed(float value) override { rotationSpeed = value; }
-  bool IsRotationSpeedUniform() const override { return isRotationSpeedUniform; }
-  void IsRotationSpeedUniform(bool value) override { isRotationSpeedUniform = value; }
-  bool RotateUpVector() const override { return rotateUp; }
-  void RotateUpVector(bool value) override { rotateUp = value; }
+  bool RotateSmooth() const override { return rotateSmooth_; }
+  void RotateSmooth(bool value) override { rotateSmooth_ = value; }
+  float RotationSpeed() const override { return rotationSpeed_; }
+  void RotationSpeed(float value) override { rotationSpeed_ = value; }
+  bool IsRotationSpeedUniform() const override { return isRotationSpeedUniform_; }
+  void IsRotationSpeedUniform(bool value) override { isRotationSpeedUniform_ = value; }
+  bool RotateUpVector() const override { return rotateUpVector_; }
+  void RotateUpVector(bool value) override { rotateUpVector_ = value; }
 
   // Acts.
 
@@ -179,7 +179,7 @@ class ActorEntity : public Entity, public IActorEntity {
   void AddActorAttach(const Ref<IActorEntity>& actor, const std::string& bindPoint) override;
   void DeAttach(const Ref<IActorEntity>& actor) override;
   /// The one that carries it: a mount.
-  const Ref<ActorEntity>& ActorParent() const { return _actorParent; }
+  const Ref<ActorEntity>& ActorParent() const { return actorParent_; }
   void ActorParent(Ref<ActorEntity> value);
   Ref<IEntity> AddEffect(const std::string& name, const std::string& bindPoint, float time = -1) override;
   void DelEffect(const std::string& name) override;
@@ -191,9 +191,9 @@ class ActorEntity : public Entity, public IActorEntity {
   void ReplaceShader(const MaterialEffectInfo& info) override;
   void OriginalShader() override;
   void StopShader(const std::string& name, bool destory) override;
-  EShadowType ShadowType() const override { return _curShadowType; }
+  EShadowType ShadowType() const override { return shadowType_; }
   void ShadowType(EShadowType value) override;
-  float HeightAboveGround() const override { return _heightAboveGround; }
+  float HeightAboveGround() const override { return heightAboveGround_; }
   void HeightAboveGround(float value) override;
   void GeComponentsRenderersVisible(bool visable) override { GetRenderersVisible(visable); }
   void UpdateLookAtPos(Vec3) override {}
@@ -227,39 +227,40 @@ class ActorEntity : public Entity, public IActorEntity {
   void LoadAnim(const std::string& clip, const Delegate<void()>& play = {});
   void OnLoadAnim(const std::string& clip, const Ref<host::Object>& asset, const Delegate<void()>& play);
 
-  static constexpr int defaultMoveFlags =
+  static constexpr int defaultMoveFlags_ =
       SAMPLE_POLYFLAGS_WALK | SAMPLE_POLYFLAGS_SWIM | SAMPLE_POLYFLAGS_DOOR | SAMPLE_POLYFLAGS_JUMP;
 
-  std::string _moveAni = "paobu", _standAni = "jingjie", _idleAni = "jingjie", _slowMoveAni, _breakAni, _animPrefix;
-  float moveBlendTime = 0.3f, _aniSpeed = 1;
-  bool nextAnimNoCrossFade = false, inBattle = false, autoPlaySubAnimation = false;
-  Ref<host::Animation> animation;
-  std::map<std::string, AssetLoan> _fetchedClips;       // by their names on the model
-  std::string _waitAni;                                 // the clip that plays as soon as it is fetched
-  std::vector<host::Animation::State*> _playingStates;  // that the pause has stopped; they live with `animation`
-  std::vector<std::string> _gBendAnime;
-  std::string _blendPoint = "Bip001 Spine";
-  std::map<std::string, Ref<host::Node>> _nblendPoint;  // where each blended clip begins, by its name
-  bool isPlayingHitAnim = false;
-  float lastHitAnimTime = 0, hitAnimIvl = 0.3f;
+  std::string moveAnimation_ = "paobu", standAnimation_ = "jingjie", idleAnimation_ = "jingjie", slowMoveAnimation_,
+              breakAnimation_, animationPrefix_;
+  float moveBlendTime_ = 0.3f, animationSpeed_ = 1;
+  bool nextAnimationNoCrossfade_ = false, inBattle_ = false, autoPlaySubAnimation_ = false;
+  Ref<host::Animation> animation_;
+  std::map<std::string, AssetLoan> fetchedClips_;       // by their names on the model
+  std::string awaitedClip_;                             // the clip that plays as soon as it is fetched
+  std::vector<host::Animation::State*> playingStates_;  // that the pause has stopped; they live with `animation_`
+  std::vector<std::string> blendedClips_;
+  std::string blendPoint_ = "Bip001 Spine";
+  std::map<std::string, Ref<host::Node>> blendPoints_;  // where each blended clip begins, by its name
+  bool isPlayingHitAnim_ = false;
+  float lastHitAnimTime_ = 0, hitAnimInterval_ = 0.3f;
 
-  std::shared_ptr<EntityMoveTo> _moveTo;  // it outlives handlers that destroy the actor
-  Ref<EntityRotation> _turn;              // from the first smooth turn on
-  float _moveSpeed, _dfMoveSpeed;
-  bool isPathfinding = false, _detour = false, moveSmooth = false, ignoreMoveAnimation = false;
-  bool _stopPlayMoveAni = true, affectGrass = false;
-  int mMotionAilityFlags = defaultMoveFlags;
-  Delegate<void(Vec3, Vec3)> _onUserMoveTo;
-  Delegate<void()> _onUserStopMove, onUpdate;
-  Delegate<void(Ref<IEntity>)> onCollision;
+  std::shared_ptr<EntityMoveTo> moveTo_;  // it outlives handlers that destroy the actor
+  Ref<EntityRotation> turn_;              // from the first smooth turn on
+  float moveSpeed_, defaultMoveSpeed_;
+  bool isPathfinding_ = false, clientDetour_ = false, moveSmooth_ = false, ignoreMoveAnimation_ = false;
+  bool stopPlayMoveAni_ = true, affectGrass_ = false;
+  int moveFlags_ = defaultMoveFlags_;
+  Delegate<void(Vec3, Vec3)> onUserMoveTo_;
+  Delegate<void()> onUserStopMove_, onUpdate_;
+  Delegate<void(Ref<IEntity>)> onCollision_;
 
-  bool rotateSmooth = false, isRotationSpeedUniform = true, rotateUp = false;
-  float rotationSpeed = 0.3f;
+  bool rotateSmooth_ = false, isRotationSpeedUniform_ = true, rotateUpVector_ = false;
+  float rotationSpeed_ = 0.3f;
 
-  Ref<ActorEntity> _actorParent;
-  EShadowType _curShadowType = EShadowType::E_None;
-  Ref<host::Node> _fakeShadowTrans;
-  float _heightAboveGround = std::numeric_limits<float>::lowest();
+  Ref<ActorEntity> actorParent_;
+  EShadowType shadowType_ = EShadowType::E_None;
+  Ref<host::Node> fakeShadow_;
+  float heightAboveGround_ = std::numeric_limits<float>::lowest();
 };
 
 }  // namespace velmora

@@ -12,8 +12,8 @@ namespace velmora {
 // --- Walking
 
 EntityMoveTo& ActorEntity::Walk(bool byPath) {
-  isPathfinding = byPath;
-  return *_moveTo;
+  isPathfinding_ = byPath;
+  return *moveTo_;
 }
 
 void ActorEntity::MoveDir(float degree) {
@@ -42,7 +42,7 @@ void ActorEntity::MoveStraight(Vec3 end, float speed, bool keeFace, bool keepAni
 
 void ActorEntity::MoveStraightByTime(Vec3 end, float time, bool keepface, bool, Delegate<void()> onReach) {
   if (!std::isfinite(end.x + end.y + end.z)) return;
-  isPathfinding = true;
+  isPathfinding_ = true;
   auto& move = AddComponent<EntityMoveToDirect>();
   move.KeepFace(keepface);
   move.Restart();
@@ -53,51 +53,51 @@ void ActorEntity::MoveStraightByTime(Vec3 end, float time, bool keepface, bool, 
 }
 
 void ActorEntity::StopMove() {
-  _moveTo->StopMove();
+  moveTo_->StopMove();
   if (auto* move = GetComponent<EntityMoveToDirect>()) move->StopMove();
 }
 
 bool ActorEntity::IsMoving() const {
-  return _moveTo->IsMoving();
+  return moveTo_->IsMoving();
 }
 
 void ActorEntity::PauseMove() {
-  _moveTo->PauseMove();
+  moveTo_->PauseMove();
   if (auto* move = GetComponent<EntityMoveToDirect>()) move->Pause();
 }
 
 void ActorEntity::RestartMove() {
-  _moveTo->RestartMove();
+  moveTo_->RestartMove();
   if (auto* move = GetComponent<EntityMoveToDirect>()) move->Restart();
 }
 
 void ActorEntity::ResetRotation() {
-  _moveTo->ResetRotation();
+  moveTo_->ResetRotation();
 }
 
 // --- Turning
 
 bool ActorEntity::IsRotateSmoothing() const {
-  return rotateSmooth && _turn && _turn->IsBegin();
+  return rotateSmooth_ && turn_ && turn_->IsBegin();
 }
 
 Quat ActorEntity::RealRotation() const {
-  return IsRotateSmoothing() ? _turn->Target() : Rotation();
+  return IsRotateSmoothing() ? turn_->Target() : Rotation();
 }
 
 void ActorEntity::StartSmoothRotation(Quat target, float rotationSpeed) {
-  if (!_turn) _turn = &AddComponent<EntityRotation>();
-  _turn->IsRotationSpeedUniform(isRotationSpeedUniform);
-  _turn->StartRotation(target, rotationSpeed < 0 ? RotationSpeed() : rotationSpeed);
+  if (!turn_) turn_ = &AddComponent<EntityRotation>();
+  turn_->IsRotationSpeedUniform(isRotationSpeedUniform_);
+  turn_->StartRotation(target, rotationSpeed < 0 ? RotationSpeed() : rotationSpeed);
 }
 
 void ActorEntity::InterruptRotation(Quat target) {
-  if (_turn) _turn->InterruptRotation();
+  if (turn_) turn_->InterruptRotation();
   Rotation(target);
 }
 
 void ActorEntity::AbortSmoothRotation() {
-  if (_turn) _turn->Abort();
+  if (turn_) turn_->Abort();
 }
 
 void ActorEntity::FaceTo(const IEntity& target) {

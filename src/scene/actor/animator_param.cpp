@@ -4,13 +4,13 @@ namespace velmora {
 
 void AnimatorParam::ExecuteParam(const Ref<host::Animator>& animator) const {
   if (!animator) return;
-  switch (paraType) {
+  switch (type_) {
     case AnimatorParamType::TypeBool:
-      return animator->Set(paraName, value.To<bool>());
+      return animator->Set(name_, value_.To<bool>());
     case AnimatorParamType::TypeInt:
-      return animator->Set(paraName, value.To<int>());
+      return animator->Set(name_, value_.To<int>());
     case AnimatorParamType::TypeFloat:
-      return animator->Set(paraName, value.To<float>());
+      return animator->Set(name_, value_.To<float>());
   }
 }
 

@@ -13,15 +13,15 @@ enum class AnimatorParamType { TypeBool = 0, TypeInt = 1, TypeFloat = 2 };
 class AnimatorParam {
  public:
   AnimatorParam(std::string name, Value value, AnimatorParamType type)
-      : paraName(std::move(name)), value(std::move(value)), paraType(type) {}
+      : name_(std::move(name)), value_(std::move(value)), type_(type) {}
 
   /// Nothing without an animator. Throws BadValue when the value is of another type than it says.
   void ExecuteParam(const Ref<host::Animator>& animator) const;
 
  private:
-  std::string paraName;
-  Value value;
-  AnimatorParamType paraType;
+  std::string name_;
+  Value value_;
+  AnimatorParamType type_;
 };
 
 struct AnimatorConfig {

@@ -35,57 +35,57 @@ std::string NameOfLevel() {
 
 void SceneBigTerrainX::OnEnter() {
   const Ref<host::Node> terrain = host::FindNode("TerrainX");
-  mTerrainBeh = terrain ? terrain->Get<TerrainBehaviour>() : nullptr;
-  mCurrID = -1;
-  mLastCells.clear();
-  mAllLoadObjs.clear();
-  mHaveSentEnterScene = false;
+  terrain_ = terrain ? terrain->Get<TerrainBehaviour>() : nullptr;
+  currentCell_ = -1;
+  lastCells_.clear();
+  loadedCells_.clear();
+  hasToldScene_ = false;
 }
 
 void SceneBigTerrainX::OnLeave() {
-  mTerrainBeh = nullptr;
-  for (auto& [cell, loan] : mAllLoadObjs) loan.LeaveBehind();
+  terrain_ = nullptr;
+  for (auto& [cell, loan] : loadedCells_) loan.LeaveBehind();
 }
 
 void SceneBigTerrainX::Update() {
-  if (!mTerrainBeh) return;
-  if (!mTerrainBeh->NeedDynamicLoad) return TellScene();
+  if (!terrain_) return;
+  if (!terrain_->NeedDynamicLoad) return TellScene();
 
-  if (mTimeToDelete > 0 && (mTimeToDelete -= host::Time().Delta()) <= 0) {
-    std::erase_if(mAllLoadObjs, [this](const auto& cell) {
-      return std::find(mLastCells.begin(), mLastCells.end(), cell.first) == mLastCells.end();
+  if (timeToDelete_ > 0 && (timeToDelete_ -= host::Time().Delta()) <= 0) {
+    std::erase_if(loadedCells_, [this](const auto& cell) {
+      return std::find(lastCells_.begin(), lastCells_.end(), cell.first) == lastCells_.end();
     });
   }
-  const TerrainQualityLevel quality = mTerrainBeh->QualityLevel();
-  if (std::exchange(mQuality, quality) != quality) mCurrID = -1;  // more or less is in sight now
-  if (mTerrainBeh->GetCenterChunkID() == mCurrID) return;
+  const TerrainQualityLevel quality = terrain_->QualityLevel();
+  if (std::exchange(quality_, quality) != quality) currentCell_ = -1;  // more or less is in sight now
+  if (terrain_->GetCenterChunkID() == currentCell_) return;
   constexpr float patience = 5;  // seconds: who walks back and forth over a border loads nothing twice
-  mCurrID = mTerrainBeh->GetCenterChunkID();
-  mTimeToDelete = patience;
-  mLastCells = mTerrainBeh->GetVisibleLodArray();
+  currentCell_ = terrain_->GetCenterChunkID();
+  timeToDelete_ = patience;
+  lastCells_ = terrain_->GetVisibleLodArray();
   const std::string level = NameOfLevel() + "_";
-  for (std::string& cell : mLastCells) cell.insert(0, level);
+  for (std::string& cell : lastCells_) cell.insert(0, level);
   RefreshCells();
 }
 
 void SceneBigTerrainX::RefreshCells() {
   const Delegate<void()> tellScene = Bind<&SceneBigTerrainX::TellScene>(this);
   // Without a first cell nobody else would tell it.
-  if (mLastCells.empty() || RootCore::ResMgr()->GetBundleName(AssetOf(mLastCells[0])).empty()) TellScene();
-  for (const std::string& cell : mLastCells) {
-    const bool isFirst = &cell == mLastCells.data();
+  if (lastCells_.empty() || RootCore::ResMgr()->GetBundleName(AssetOf(lastCells_[0])).empty()) TellScene();
+  for (const std::string& cell : lastCells_) {
+    const bool isFirst = &cell == lastCells_.data();
     LoadCell(cell, isFirst ? tellScene : nullptr, isFirst ? LoadPriority::MostPrior : LoadPriority::Default);
   }
 }
 
 void SceneBigTerrainX::LoadCell(const std::string& cell, Delegate<void()> arrived, LoadPriority priority) {
   const std::string asset = AssetOf(cell);
-  if (mAllLoadObjs.contains(cell) || RootCore::ResMgr()->GetBundleName(asset).empty()) return;
+  if (loadedCells_.contains(cell) || RootCore::ResMgr()->GetBundleName(asset).empty()) return;
   const auto place = [this, cell, arrived](const Ref<host::Object>& object) {
-    if (mTerrainBeh) arrived();
-    if (!Place(cell, object.As<host::Node>())) mAllLoadObjs.erase(cell);
+    if (terrain_) arrived();
+    if (!Place(cell, object.As<host::Node>())) loadedCells_.erase(cell);
   };
-  mAllLoadObjs[cell].Request(asset, While(this, place), priority);
+  loadedCells_[cell].Request(asset, While(this, place), priority);
 }
 
 bool SceneBigTerrainX::Place(const std::string& cell, const Ref<host::Node>& object) const {
@@ -94,9 +94,9 @@ bool SceneBigTerrainX::Place(const std::string& cell, const Ref<host::Node>& obj
     host::LogError("包名不符合规则 " + cell);
     return false;
   }
-  if (!mTerrainBeh || !object) return false;
+  if (!terrain_ || !object) return false;
   const std::string path = "Chunk " + std::string(parts[2]) + "/LOD_" + std::string(parts[4]);
-  const Ref<host::Node> place = mTerrainBeh->Self().Find(path);
+  const Ref<host::Node> place = terrain_->Self().Find(path);
   if (!place) return false;
   object->Parent(place, false);
   object->LocalRotation(Quat());
@@ -105,12 +105,12 @@ bool SceneBigTerrainX::Place(const std::string& cell, const Ref<host::Node>& obj
     if (const auto setting = renderer->Self().Get<MeshLightmapSetting>()) setting->LoadSettings();
   }
   if (const auto setting = object->Get<BigTerrainXSetting>()) setting->load = true;
-  mTerrainBeh->ChunkVisableUpdate(true);
+  terrain_->ChunkVisableUpdate(true);
   return true;
 }
 
 void SceneBigTerrainX::TellScene() {
-  if (!std::exchange(mHaveSentEnterScene, true)) Root::SceneImp()->NotifyLoadDynamicFinished();
+  if (!std::exchange(hasToldScene_, true)) Root::SceneImp()->NotifyLoadDynamicFinished();
 }
 
 // --- The place of a cell

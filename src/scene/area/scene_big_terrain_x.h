@@ -23,7 +23,7 @@ class SceneBigTerrainX : public SceneComponent {
   void OnLeave() override;
   void Update() override;
   /// The level is cut into such squares, and tells the scene when it can be shown.
-  bool HasTerrain() const { return static_cast<bool>(mTerrainBeh); }
+  bool HasTerrain() const { return static_cast<bool>(terrain_); }
 
  private:
   /// Asks for what is in sight and isn't there; the first one before all others.
@@ -34,13 +34,13 @@ class SceneBigTerrainX : public SceneComponent {
   /// Once in a level: it can be shown.
   void TellScene();
 
-  Ref<TerrainBehaviour> mTerrainBeh;
-  TerrainQualityLevel mQuality = TerrainQualityLevel::None;
-  int mCurrID = -1;                     // the square that the hero stands on
-  std::vector<std::string> mLastCells;  // in sight from there
-  std::map<std::string, AssetLoan> mAllLoadObjs;
-  float mTimeToDelete = 0;  // until those that are out of sight go
-  bool mHaveSentEnterScene = false;
+  Ref<TerrainBehaviour> terrain_;
+  TerrainQualityLevel quality_ = TerrainQualityLevel::None;
+  int currentCell_ = -1;                // the square that the hero stands on
+  std::vector<std::string> lastCells_;  // in sight from there
+  std::map<std::string, AssetLoan> loadedCells_;
+  float timeToDelete_ = 0;  // until those that are out of sight go
+  bool hasToldScene_ = false;
 };
 
 /// Stands on a cell, and knows its place in the world.

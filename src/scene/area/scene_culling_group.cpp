@@ -26,21 +26,21 @@ void SceneCullingGroup::SetUpCulling() {
   for (const Ref<CullingUnit>& unit : cullingObjs) {
     if (!unit) continue;
     const Ref<host::SphereCollider>& sphere = unit->sphere;
-    watched.push_back({unit, sphere ? sphere->Self().Position() : Vec3(), sphere ? sphere->radius : 0});
+    watched_.push_back({unit, sphere ? sphere->Self().Position() : Vec3(), sphere ? sphere->radius : 0});
     unit->Active(false);
   }
   LateUpdate();
 }
 
 void SceneCullingGroup::RefreshCamera() {
-  camera = host::Camera::Main();
+  camera_ = host::Camera::Main();
 }
 
 void SceneCullingGroup::LateUpdate() {
-  if (!camera) return;
-  for (size_t i = 0; i < watched.size(); ++i) {  // who is switched on may dispose of them
-    const bool visible = camera->Sees(watched[i].centre, watched[i].radius);
-    if (std::exchange(watched[i].visible, visible) != visible && watched[i].unit) watched[i].unit->Active(visible);
+  if (!camera_) return;
+  for (size_t i = 0; i < watched_.size(); ++i) {  // who is switched on may dispose of them
+    const bool visible = camera_->Sees(watched_[i].centre, watched_[i].radius);
+    if (std::exchange(watched_[i].visible, visible) != visible && watched_[i].unit) watched_[i].unit->Active(visible);
   }
 }
 

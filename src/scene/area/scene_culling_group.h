@@ -32,7 +32,7 @@ class SceneCullingGroup : public host::Component {
   void SetUpCulling();
   void ReStart() { SetUpCulling(); }
   /// The units stay as they are.
-  void Dispose() { watched.clear(); }
+  void Dispose() { watched_.clear(); }
   void RefreshCamera();
 
   void Start() override;
@@ -47,8 +47,8 @@ class SceneCullingGroup : public host::Component {
   };
   void LateUpdate() override;
 
-  Ref<host::Camera> camera;
-  std::vector<Watched> watched;
+  Ref<host::Camera> camera_;
+  std::vector<Watched> watched_;
 };
 
 }  // namespace velmora

@@ -15,63 +15,63 @@ namespace velmora {
 
 template <class F>
 void SceneRandomTile::Request(const std::string& asset, LoadPriority priority, F arrived) {
-  assets.emplace_back().Request(asset, While(this, arrived), priority);
+  assets_.emplace_back().Request(asset, While(this, arrived), priority);
 }
 
 void SceneRandomTile::OnEnter() {
-  assets.clear();
-  ground.clear();
-  lightMapNames.clear();
-  tiles = tileDatas;
-  for (const TileData& tile : tiles) {
-    if (std::find(lightMapNames.begin(), lightMapNames.end(), tile.litMapName) == lightMapNames.end()) {
-      lightMapNames.push_back(tile.litMapName);
+  assets_.clear();
+  ground_.clear();
+  lightMapNames_.clear();
+  tiles_ = nextTiles_;
+  for (const TileData& tile : tiles_) {
+    if (std::find(lightMapNames_.begin(), lightMapNames_.end(), tile.litMapName) == lightMapNames_.end()) {
+      lightMapNames_.push_back(tile.litMapName);
     }
   }
-  lightMaps.assign(lightMapNames.size(), {});
-  lightMapsLeft = lightMaps.size();
-  tilesLeft = tiles.size();
-  isNew = true;
+  lightMaps_.assign(lightMapNames_.size(), {});
+  lightMapsLeft_ = lightMaps_.size();
+  tilesLeft_ = tiles_.size();
+  isNew_ = true;
 }
 
 void SceneRandomTile::OnLeave() {
-  isNew = false;
-  for (AssetLoan& loan : assets) loan.LeaveBehind();
+  isNew_ = false;
+  for (AssetLoan& loan : assets_) loan.LeaveBehind();
 }
 
 void SceneRandomTile::Update() {
-  if (!std::exchange(isNew, false)) return;
-  for (const TileData& tile : tiles) {
+  if (!std::exchange(isNew_, false)) return;
+  for (const TileData& tile : tiles_) {
     std::string name = tile.aStarDataName;
     if (const size_t ending = name.find(".txt"); ending != std::string::npos) name.replace(ending, 4, ".bytes");
     Request(name, LoadPriority::Default, [this, tile](const Ref<host::Object>& file) { OnGround(tile, file); });
   }
-  for (size_t i = 0; i < lightMapNames.size(); ++i) {
-    Request(lightMapNames[i], LoadPriority::MostPrior,
+  for (size_t i = 0; i < lightMapNames_.size(); ++i) {
+    Request(lightMapNames_[i], LoadPriority::MostPrior,
             [this, i](const Ref<host::Object>& picture) { OnLightMap(i, picture); });
   }
 }
 
 void SceneRandomTile::OnGround(const TileData& tile, const Ref<host::Object>& file) {
   const Ref<host::TextAsset> data = file.As<host::TextAsset>();
-  ground.push_back({tile.row, tile.col, data ? data->Bytes() : Bytes()});
-  if (ground.size() < tiles.size()) return;
-  Root::SceneImp()->DetourMgr().LoadAStar(ground);
+  ground_.push_back({tile.row, tile.col, data ? data->Bytes() : Bytes()});
+  if (ground_.size() < tiles_.size()) return;
+  Root::SceneImp()->DetourMgr().LoadAStar(ground_);
   Root::SceneImp()->OnGroundChanged();
 }
 
 void SceneRandomTile::OnLightMap(size_t index, const Ref<host::Object>& picture) {
-  lightMaps[index] = picture.As<host::Picture>();
-  if (--lightMapsLeft > 0) return;
-  host::Drawing().lightMaps = lightMaps;
-  for (const TileData& tile : tiles) {
+  lightMaps_[index] = picture.As<host::Picture>();
+  if (--lightMapsLeft_ > 0) return;
+  host::Drawing().lightMaps = lightMaps_;
+  for (const TileData& tile : tiles_) {
     Request(tile.assetName, LoadPriority::MostPrior,
             [this, tile](const Ref<host::Object>& object) { OnTile(tile, object); });
   }
 }
 
 void SceneRandomTile::OnTile(const TileData& tile, const Ref<host::Object>& object) {
-  if (--tilesLeft == 0) Root::SceneImp()->TellComplete();
+  if (--tilesLeft_ == 0) Root::SceneImp()->TellComplete();
   if (const Ref<host::Node> node = object.As<host::Node>()) Place(tile, *node);
 }
 
@@ -85,8 +85,8 @@ void SceneRandomTile::Place(const TileData& tile, host::Node& object) const {
   object.LocalPosition({static_cast<float>(tile.col) * side, 0, static_cast<float>(rows - tile.row) * side});
   object.LocalRotation(Quat());
 
-  const auto name = std::find(lightMapNames.begin(), lightMapNames.end(), tile.litMapName);
-  const int lightMap = static_cast<int>(name - lightMapNames.begin());
+  const auto name = std::find(lightMapNames_.begin(), lightMapNames_.end(), tile.litMapName);
+  const int lightMap = static_cast<int>(name - lightMapNames_.begin());
   for (const Ref<host::MeshRenderer>& renderer : object.GetAllBelow<host::MeshRenderer>()) {
     renderer->LightMap(lightMap);
     if (const auto setting = renderer->Self().Get<MeshLightmapSetting>()) {

@@ -25,9 +25,9 @@ struct TileData {
 class SceneRandomTile : public SceneComponent {
  public:
   // For the next level; they stay until they are cleared.
-  void AddTile(const TileData& tile) { tileDatas.push_back(tile); }
-  void Clear() { tileDatas.clear(); }
-  int GetTileCount() const { return static_cast<int>(tileDatas.size()); }
+  void AddTile(const TileData& tile) { nextTiles_.push_back(tile); }
+  void Clear() { nextTiles_.clear(); }
+  int GetTileCount() const { return static_cast<int>(nextTiles_.size()); }
 
   void OnEnter() override;
   void OnLeave() override;
@@ -42,16 +42,16 @@ class SceneRandomTile : public SceneComponent {
   void OnTile(const TileData& tile, const Ref<host::Object>& object);
   void Place(const TileData& tile, host::Node& object) const;
 
-  std::vector<TileData> tileDatas;
+  std::vector<TileData> nextTiles_;
 
   // Of the present level.
-  bool isNew = false;
-  std::vector<TileData> tiles;
-  std::vector<AStarTile> ground;  // that has arrived
-  std::vector<std::string> lightMapNames;
-  std::vector<Ref<host::Picture>> lightMaps;
-  size_t lightMapsLeft = 0, tilesLeft = 0;
-  std::deque<AssetLoan> assets;
+  bool isNew_ = false;
+  std::vector<TileData> tiles_;
+  std::vector<AStarTile> ground_;  // that has arrived
+  std::vector<std::string> lightMapNames_;
+  std::vector<Ref<host::Picture>> lightMaps_;
+  size_t lightMapsLeft_ = 0, tilesLeft_ = 0;
+  std::deque<AssetLoan> assets_;
 };
 
 }  // namespace velmora

@@ -10,9 +10,9 @@ namespace velmora {
 
 void TriggerArea::Update() {
   const bool isInside = InArea(EngineDelegateCore::GetHeroPos());
-  if (std::exchange(inited, true) && isInside == inArea) return;
-  inArea = isInside;
-  (inArea ? EnterAction : LeaveAction)(Param);
+  if (std::exchange(hasLooked_, true) && isInside == wasInside_) return;
+  wasInside_ = isInside;
+  (wasInside_ ? EnterAction : LeaveAction)(Param);
 }
 
 bool TriggerArea::InArea(Vec3 place) const {

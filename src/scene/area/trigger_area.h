@@ -28,13 +28,13 @@ class TriggerArea : public host::Component {
   /// A corner counts as inside.
   static bool InPolygon(Vec2 point, std::span<const Vec2> points);
 
-  void Start() override { inited = false; }
+  void Start() override { hasLooked_ = false; }
   static void Describe();
 
  private:
   void Update() override;
 
-  bool inited = false, inArea = false;
+  bool hasLooked_ = false, wasInside_ = false;
 };
 
 }  // namespace velmora

@@ -32,31 +32,31 @@ Quat ParentRotation(const host::Node& head) {
 
 void HeadLookController::Start() {
   if (!headTransform) return;
-  mAnimation = Self().Get<host::Animation>();
+  animation_ = Self().Get<host::Animation>();
   const Quat toParent = glm::inverse(ParentRotation(*headTransform)) * Self().Rotation();
-  referenceLookDir = toParent * Normalized(headLookVector);
-  referenceUpDir = dirUp = toParent * Normalized(headUpVector);
+  referenceLookDir_ = toParent * Normalized(headLookVector);
+  referenceUpDir_ = upDir_ = toParent * Normalized(headUpVector);
 }
 
 void HeadLookController::LateUpdate() {
-  if (!switchFlag || !headTransform || !mAnimation || !mAnimation->Playing()) return;
+  if (!switchFlag || !headTransform || !animation_ || !animation_->Playing()) return;
   const Quat parent = ParentRotation(*headTransform);
   const float time = host::Time().Delta();
 
-  const Vec3 goal = glm::inverse(parent) * Normalized(mTarget - headTransform->Position());
-  const float h = AngleAroundAxis(referenceLookDir, goal, referenceUpDir);
-  const float v = AngleAroundAxis(Beside(goal, referenceUpDir), goal, glm::cross(referenceUpDir, goal));
-  angleH = Lerp(angleH, Bent(h), time * responsiveness);
-  angleV = Lerp(angleV, Bent(v), time * responsiveness);
+  const Vec3 goal = glm::inverse(parent) * Normalized(target_ - headTransform->Position());
+  const float h = AngleAroundAxis(referenceLookDir_, goal, referenceUpDir_);
+  const float v = AngleAroundAxis(Beside(goal, referenceUpDir_), goal, glm::cross(referenceUpDir_, goal));
+  horizontalAngle_ = Lerp(horizontalAngle_, Bent(h), time * responsiveness);
+  verticalAngle_ = Lerp(verticalAngle_, Bent(v), time * responsiveness);
 
-  Vec3 look = AngleAxis(angleH, referenceUpDir) *
-              (AngleAxis(angleV, glm::cross(referenceUpDir, referenceLookDir)) * referenceLookDir);
-  Vec3 up = referenceUpDir;
+  Vec3 look = AngleAxis(horizontalAngle_, referenceUpDir_) *
+              (AngleAxis(verticalAngle_, glm::cross(referenceUpDir_, referenceLookDir_)) * referenceLookDir_);
+  Vec3 up = referenceUpDir_;
   Orthonormal(look, up);
-  dirUp = Slerp(dirUp, up, time * 5);
-  Orthonormal(look, dirUp);
+  upDir_ = Slerp(upDir_, up, time * 5);
+  Orthonormal(look, upDir_);
   const Quat turn =
-      parent * LookRotation(look, dirUp) * glm::inverse(parent * LookRotation(referenceLookDir, referenceUpDir));
+      parent * LookRotation(look, upDir_) * glm::inverse(parent * LookRotation(referenceLookDir_, referenceUpDir_));
   headTransform->Rotation(Slerp(Quat(), turn, effect) * headTransform->Rotation());
 }
 

@@ -23,7 +23,7 @@ class HeadLookController : public host::Component {
   float effect = 1;                                     // weight, 0 to 1
   bool switchFlag = false;                              // it works
 
-  void SetLookAtPosition(Vec3 pos) { mTarget = pos; }
+  void SetLookAtPosition(Vec3 pos) { target_ = pos; }
 
   void Start() override;
   static void Describe();
@@ -32,11 +32,11 @@ class HeadLookController : public host::Component {
   void LateUpdate() override;
   float Bent(float angle) const;
 
-  Ref<host::Animation> mAnimation;
-  Vec3 mTarget;
+  Ref<host::Animation> animation_;
+  Vec3 target_;
   // In the space of the head's parent.
-  Vec3 referenceLookDir, referenceUpDir, dirUp;
-  float angleH = 0, angleV = 0;
+  Vec3 referenceLookDir_, referenceUpDir_, upDir_;
+  float horizontalAngle_ = 0, verticalAngle_ = 0;
 };
 
 }  // namespace velmora

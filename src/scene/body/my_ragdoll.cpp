@@ -108,14 +108,14 @@ void MyRagdoll::Restore(const std::vector<Part>& parts) const {
 }
 
 void MyRagdoll::AddForce(Vec3 direction, float size) const {
-  const Ref<host::Node>& chest = skeleton.bones[RagdollSkeleton::MiddleSpine];
+  const Ref<host::Node>& chest = skeleton_.bones[RagdollSkeleton::MiddleSpine];
   const Ref<host::Body> body = chest ? chest->Get<host::Body>() : nullptr;
   if (body) body->Push(Normalized(direction) * size, false);
 }
 
 bool MyRagdoll::Destroy() {
   if (!FindBones()) return false;
-  skeleton.Cleanup();
+  skeleton_.Cleanup();
   if (const Ref<host::Animation> animation = Self().Get<host::Animation>()) {
     const int culling = std::exchange(animation->culling, 0);  // nobody may see him yet
     animation->Enabled(true);
@@ -135,13 +135,13 @@ void MyRagdoll::Build() {
   sphereDic.clear();
   if (!FindBones()) return;
   BuildAnew();
-  for (const Ref<host::Node>& bone : skeleton.bones) {
+  for (const Ref<host::Node>& bone : skeleton_.bones) {
     Record<host::CapsuleCollider>(*bone, capsuleDic);
     Record<host::Joint>(*bone, jointDic);
     Record<host::BoxCollider>(*bone, boxDic);
     Record<host::SphereCollider>(*bone, sphereDic);
   }
-  skeleton.Cleanup();
+  skeleton_.Cleanup();
 }
 
 template <class T>
@@ -153,14 +153,14 @@ void MyRagdoll::Record(const host::Node& bone, std::vector<Part>& parts) {
 
 bool MyRagdoll::FindBones() {
   using S = RagdollSkeleton;
-  auto& bones = skeleton.bones;
+  auto& bones = skeleton_.bones;
   const std::pair<const std::string&, Ref<host::Node>&> wanted[] = {{rootName, bones[S::Root]},
                                                                     {leftHipsName, bones[S::LeftHips]},
                                                                     {leftKneeName, bones[S::LeftKnee]},
-                                                                    {leftFootName, leftFoot},
+                                                                    {leftFootName, leftFoot_},
                                                                     {rightHipsName, bones[S::RightHips]},
                                                                     {rightKneeName, bones[S::RightKnee]},
-                                                                    {rightFootName, rightFoot},
+                                                                    {rightFootName, rightFoot_},
                                                                     {leftArmName, bones[S::LeftArm]},
                                                                     {leftElbowName, bones[S::LeftElbow]},
                                                                     {rightArmName, bones[S::RightArm]},
@@ -180,18 +180,18 @@ bool MyRagdoll::FindBones() {
 }
 
 void MyRagdoll::BuildAnew() {
-  if (!skeleton.CheckConsistency().empty()) {
+  if (!skeleton_.CheckConsistency().empty()) {
     host::LogError(
         "Drag all bones from the hierarchy into their slots.\n"
         "Make sure your character is in T-Stand.\n");
   }
-  skeleton.Cleanup();
-  skeleton.Build(totalMass);
-  for (const Ref<host::Node>& bone : skeleton.bones) {
+  skeleton_.Cleanup();
+  skeleton_.Build(totalMass);
+  for (const Ref<host::Node>& bone : skeleton_.bones) {
     if (const Ref<host::Joint> joint = bone->Get<host::Joint>()) joint->projection = true;
   }
-  skeleton.flipForward = flipForward;
-  skeleton.CalculateAxes();
+  skeleton_.flipForward = flipForward;
+  skeleton_.CalculateAxes();
 }
 
 void MyRagdoll::Describe() {

@@ -76,8 +76,8 @@ class MyRagdoll : public host::Component {
   template <class T>
   void Restore(const std::vector<Part>& parts) const;
 
-  RagdollSkeleton skeleton;
-  Ref<host::Node> leftFoot, rightFoot;  // they have to be there, nothing more
+  RagdollSkeleton skeleton_;
+  Ref<host::Node> leftFoot_, rightFoot_;  // they have to be there, nothing more
 };
 
 }  // namespace velmora

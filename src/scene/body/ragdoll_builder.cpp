@@ -21,23 +21,23 @@ constexpr std::array<std::string_view, RagdollSkeleton::Count> names = {
 
 bool RagdollBuilder::RagdollBuild() {
   CollectBones();
-  if (const std::string fault = skeleton.CheckConsistency(); !fault.empty()) {
+  if (const std::string fault = skeleton_.CheckConsistency(); !fault.empty()) {
     host::LogError(Name() + ": " + fault);
     return false;
   }
-  if (skeleton.bones[RagdollSkeleton::Root]->Get<host::Body>()) {
-    skeleton.DistributeMass(totalMass);
+  if (skeleton_.bones[RagdollSkeleton::Root]->Get<host::Body>()) {
+    skeleton_.DistributeMass(totalMass);
   } else {
-    skeleton.Build(totalMass);
+    skeleton_.Build(totalMass);
   }
   return true;
 }
 
 void RagdollBuilder::CalculateAxes() {
   CollectBones();
-  if (!skeleton.CheckConsistency().empty()) return;
-  skeleton.flipForward = flipForward;
-  skeleton.CalculateAxes();
+  if (!skeleton_.CheckConsistency().empty()) return;
+  skeleton_.flipForward = flipForward;
+  skeleton_.CalculateAxes();
 }
 
 void RagdollBuilder::CollectBones() {
@@ -45,7 +45,7 @@ void RagdollBuilder::CollectBones() {
   for (const Ref<host::Node>& node : GameObjectUtil::GetAllGameObjects(&Self(), false)) {
     const auto* name = std::find(names.begin(), names.end(), node->Name());
     if (name == names.end()) continue;
-    skeleton.bones[static_cast<size_t>(name - names.begin())] = node;
+    skeleton_.bones[static_cast<size_t>(name - names.begin())] = node;
     parts.push_back(node);
   }
 }

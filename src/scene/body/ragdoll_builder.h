@@ -18,7 +18,7 @@ class RagdollBuilder : public host::Component {
   bool RagdollBuild();
 
   /// Removes what it has built.
-  void Cleanup() const { skeleton.Cleanup(); }
+  void Cleanup() const { skeleton_.Cleanup(); }
   /// Looks at its bones for where its right side, its head and its front are. Until then it stands as most models do.
   void CalculateAxes();
 
@@ -35,7 +35,7 @@ class RagdollBuilder : public host::Component {
  private:
   void CollectBones();
 
-  RagdollSkeleton skeleton;
+  RagdollSkeleton skeleton_;
 };
 
 }  // namespace velmora

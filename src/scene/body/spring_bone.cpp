@@ -11,42 +11,42 @@ namespace velmora {
 // --- Bones
 
 void SpringBone::Created() {
-  localRotation = Self().LocalRotation();
+  localRotation_ = Self().LocalRotation();
 }
 
 void SpringBone::Start() {
   if (!child) return;
-  currTipPos = prevTipPos = child->Position();
-  springLength = glm::distance(Self().Position(), currTipPos);
+  tipPos_ = lastTipPos_ = child->Position();
+  springLength_ = glm::distance(Self().Position(), tipPos_);
 }
 
 void SpringBone::UpdateSpring(float deltaTime) {
-  if (deltaTime <= 0 || springLength == 0) return;
+  if (deltaTime <= 0 || springLength_ == 0) return;
   host::Node& bone = Self();
-  bone.LocalRotation(localRotation);
-  const Vec3 force = bone.TurnToWorld(boneAxis) * stiffnessForce + (prevTipPos - currTipPos) * dragForce + springForce;
-  prevTipPos = std::exchange(currTipPos, currTipPos + (currTipPos - prevTipPos) + force);
+  bone.LocalRotation(localRotation_);
+  const Vec3 force = bone.TurnToWorld(boneAxis) * stiffnessForce + (lastTipPos_ - tipPos_) * dragForce + springForce;
+  lastTipPos_ = std::exchange(tipPos_, tipPos_ + (tipPos_ - lastTipPos_) + force);
   KeepLength();
   for (const Ref<SpringCollider>& collider : colliders) {
     if (!collider) continue;
-    const Vec3 centre = collider->Self().Position(), away = currTipPos - centre;
+    const Vec3 centre = collider->Self().Position(), away = tipPos_ - centre;
     const float nearest = radius + collider->radius;
     if (glm::dot(away, away) > nearest * nearest) continue;
-    currTipPos = centre + Normalized(away) * nearest;
+    tipPos_ = centre + Normalized(away) * nearest;
     KeepLength();
   }
-  bone.Rotation(FromTo(bone.TurnToWorld(boneAxis), currTipPos - bone.Position()) * bone.Rotation());
+  bone.Rotation(FromTo(bone.TurnToWorld(boneAxis), tipPos_ - bone.Position()) * bone.Rotation());
 }
 
 void SpringBone::KeepLength() {
   const Vec3 place = Self().Position();
-  currTipPos = place + Normalized(currTipPos - place) * springLength;
+  tipPos_ = place + Normalized(tipPos_ - place) * springLength_;
 }
 
 // --- All of a character
 
 void SpringManager::Created() {
-  mAnim = Self().Get<host::Animation>();
+  animation_ = Self().Get<host::Animation>();
 }
 
 void SpringManager::LateUpdate() {
@@ -60,16 +60,16 @@ void SpringManager::FrameLateUpdate(float time) {
 }
 
 void SpringManager::AddMix(const std::string& name) {
-  host::Animation::State* state = mAnim ? mAnim->Named(name) : nullptr;
-  if (!state || std::find(mAddMixName.begin(), mAddMixName.end(), name) != mAddMixName.end()) return;
+  host::Animation::State* state = animation_ ? animation_->Named(name) : nullptr;
+  if (!state || std::find(mixedClips_.begin(), mixedClips_.end(), name) != mixedClips_.end()) return;
   for (const Ref<host::Node>& node : mAddSelf) state->mixed.emplace_back(node, false);
   for (const Ref<host::Node>& node : mAddAll) state->mixed.emplace_back(node, true);
-  mAddMixName.push_back(name);
+  mixedClips_.push_back(name);
 }
 
 void SpringManager::RemoveMix(const std::string& name) {
-  if (std::erase(mAddMixName, name) == 0) return;
-  host::Animation::State* state = mAnim ? mAnim->Named(name) : nullptr;
+  if (std::erase(mixedClips_, name) == 0) return;
+  host::Animation::State* state = animation_ ? animation_->Named(name) : nullptr;
   if (!state) return;
   std::erase_if(state->mixed, [this](const auto& part) {
     const std::vector<Ref<host::Node>>& ours = part.second ? mAddAll : mAddSelf;
@@ -80,7 +80,7 @@ void SpringManager::RemoveMix(const std::string& name) {
 // --- Wind
 
 void RandomWind::Start() {
-  if (const Ref<SpringManager> manager = Self().Get<SpringManager>()) springBones = manager->springBones;
+  if (const Ref<SpringManager> manager = Self().Get<SpringManager>()) springBones_ = manager->springBones;
 }
 
 void RandomWind::Update() {
@@ -89,7 +89,7 @@ void RandomWind::Update() {
 
 void RandomWind::FrameUpdate(float time) {
   const Vec3 force = isChecked ? windDir * (Noise(time, 0) * 0.005f) : Vec3();
-  for (const Ref<SpringBone>& bone : springBones) {
+  for (const Ref<SpringBone>& bone : springBones_) {
     if (bone) bone->springForce = force;
   }
 }

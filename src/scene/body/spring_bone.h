@@ -40,9 +40,9 @@ class SpringBone : public host::Component {
  private:
   void KeepLength();
 
-  float springLength = 0;
-  Quat localRotation;
-  Vec3 currTipPos, prevTipPos;
+  float springLength_ = 0;
+  Quat localRotation_;
+  Vec3 tipPos_, lastTipPos_;
 };
 
 /// Drives the bones of a character, after its animation.
@@ -62,8 +62,8 @@ class SpringManager : public host::Component {
  private:
   void LateUpdate() override;
 
-  Ref<host::Animation> mAnim;
-  std::vector<std::string> mAddMixName;
+  Ref<host::Animation> animation_;
+  std::vector<std::string> mixedClips_;
 };
 
 /// Blows through the bones of the manager beside it, in the place of their own forces.
@@ -80,7 +80,7 @@ class RandomWind : public host::Component {
  private:
   void Update() override;
 
-  std::vector<Ref<SpringBone>> springBones;
+  std::vector<Ref<SpringBone>> springBones_;
 };
 
 }  // namespace velmora

@@ -45,7 +45,7 @@ Box Scaled(const Box& box, float scale) {
 
 }  // namespace
 
-Entity::Entity(std::string name) : GameObjectRes(std::move(name)), id(NextId()) {}
+Entity::Entity(std::string name) : GameObjectRes(std::move(name)), id_(NextId()) {}
 
 std::shared_ptr<Entity> Entity::CreateEmptyEntity() {
   auto entity = std::make_shared<Entity>();
@@ -68,42 +68,42 @@ void Entity::OnLoadRes(const std::string& name) {
   }
   if (!mGameObject || mGameObject != loaded) return;  // one of them wanted another model, or none
   ArmDestruction();
-  SetSpeed(effSpeed);
+  SetSpeed(speed_);
   onLoadPost();
-  CastShadows(mCastShadows);
-  SetAniCullingType(mAniCullingType);
+  CastShadows(castShadows_);
+  SetAniCullingType(aniCullingType_);
 }
 
 void Entity::ApplyState() {
-  mCompCache = mGameObject->Get<EngineComponentsCache>();
-  cachedBindPoints.clear();
-  if (!mCustomBound) mOriBounds = Measure(*mGameObject);
-  Parent(mParent);
+  componentsCache_ = mGameObject->Get<EngineComponentsCache>();
+  cachedBindPoints_.clear();
+  if (!hasCustomBounds_) originalBounds_ = Measure(*mGameObject);
+  Parent(parent_);
   ScaleBounds();
-  mGameObject->Active(mVisible);
+  mGameObject->Active(visible_);
   SwitchColliders();
-  Layer(mLayer);
+  Layer(layer_);
 }
 
 void Entity::onLoadPost() {
-  if (!isEffect && !isNoRenderer) {
+  if (!isEffect_ && !isNoRenderer_) {
     UpdateRenderers();
     SwitchRenderers(true);
   }
   if (IsHidden()) SwitchParts();
-  _onLoadResource();
+  onLoadResource_();
 }
 
 void Entity::DestoryObject() {
   // The model may become another one's.
   for (const Ref<Entity>& attach : mAttaches) {
-    if (!attach || attach->isVirtual) continue;
+    if (!attach || attach->isVirtual_) continue;
     attach->Parent(nullptr);
     attach->Visible(false);
   }
   GiveBackLook();
   EndSounds();
-  host::Destroy(config);
+  host::Destroy(lifeConfig_);
   GameObjectRes::DestoryObject();
 }
 
@@ -116,104 +116,104 @@ void Entity::EndSounds() {
 }
 
 void Entity::Destroy() {
-  if (std::exchange(mLifeOver, true)) return;
+  if (std::exchange(lifeOver_, true)) return;
   Parent(nullptr);
   for (const Ref<Entity>& attach : std::exchange(mAttaches, {})) {
     if (attach) attach->Destroy();
   }
-  if (isEffect && mScene) mScene->EffectCount(mScene->EffectCount() - 1);
+  if (isEffect_ && mScene) mScene->EffectCount(mScene->EffectCount() - 1);
   GameObjectRes::Destroy();
 }
 
 void Entity::Update() {
-  isLost ? Destroy() : GameObjectRes::Update();
+  isLost_ ? Destroy() : GameObjectRes::Update();
 }
 
 void Entity::AutoDestory(float time) {
-  _destoryTime = time;
+  lifeTime_ = time;
   ArmDestruction();
 }
 
 void Entity::ArmDestruction() {
-  if (_destoryTime <= 0 || !mGameObject) return;
-  if (!config) config = mGameObject->Add<ResConfig>();
-  config->AutoDestory = true;
-  config->Paused = pause;
-  config->LifeTime = _destoryTime;
-  config->Enabled(true);
-  config->OnDestroyHandler = Bind<&Entity::Destroy>(this);
+  if (lifeTime_ <= 0 || !mGameObject) return;
+  if (!lifeConfig_) lifeConfig_ = mGameObject->Add<ResConfig>();
+  lifeConfig_->AutoDestory = true;
+  lifeConfig_->Paused = isPaused_;
+  lifeConfig_->LifeTime = lifeTime_;
+  lifeConfig_->Enabled(true);
+  lifeConfig_->OnDestroyHandler = Bind<&Entity::Destroy>(this);
 }
 
 // --- Its place
 
 Ref<host::Node> Entity::Parent() const {
-  return mGameObject ? mGameObject->Parent() : mParent;
+  return mGameObject ? mGameObject->Parent() : parent_;
 }
 
 void Entity::Parent(const Ref<host::Node>& value) {
-  if ((!value || value != mParent) && std::exchange(carrierVanished, false)) SwitchParts();
-  mParent = value;
-  if (isVirtual || !mGameObject) return;
-  mGameObject->Parent(mParent);
-  if (!mParent) host::Keep(mGameObject);  // it may have hung in a level
-  mGameObject->LocalRotation(mRotation);
-  mGameObject->LocalPosition(mPos);
-  mGameObject->Scale(mScale);
+  if ((!value || value != parent_) && std::exchange(carrierVanished_, false)) SwitchParts();
+  parent_ = value;
+  if (isVirtual_ || !mGameObject) return;
+  mGameObject->Parent(parent_);
+  if (!parent_) host::Keep(mGameObject);  // it may have hung in a level
+  mGameObject->LocalRotation(rotation_);
+  mGameObject->LocalPosition(position_);
+  mGameObject->Scale(scale_);
 }
 
 Vec3 Entity::Position() const {
   const host::Node* object = mGameObject.Get();
-  return object ? object->Position() : mPos;
+  return object ? object->Position() : position_;
 }
 
 void Entity::Position(Vec3 value) {
   if (!IsFinite(value)) return;  // a server may send it nowhere
-  mPos = value;
+  position_ = value;
   if (mGameObject) mGameObject->Position(value);
 }
 
 Vec3 Entity::LocalPosition() const {
-  return mGameObject ? mGameObject->LocalPosition() : mLocalPos;
+  return mGameObject ? mGameObject->LocalPosition() : localPosition_;
 }
 
 void Entity::LocalPosition(Vec3 value) {
-  mLocalPos = value;
+  localPosition_ = value;
   if (mGameObject) mGameObject->LocalPosition(value);
 }
 
 Quat Entity::Rotation() const {
-  return mGameObject ? mGameObject->Rotation() : mRotation;
+  return mGameObject ? mGameObject->Rotation() : rotation_;
 }
 
 void Entity::Rotation(Quat value) {
-  mRotation = value;
+  rotation_ = value;
   if (mGameObject) mGameObject->Rotation(value);
 }
 
 Quat Entity::LocalRotation() const {
-  return mGameObject ? mGameObject->LocalRotation() : mLocalRotation;
+  return mGameObject ? mGameObject->LocalRotation() : localRotation_;
 }
 
 void Entity::LocalRotation(Quat value) {
-  mLocalRotation = value;
+  localRotation_ = value;
   if (mGameObject) mGameObject->LocalRotation(value);
 }
 
 Vec3 Entity::Orientation() const {
-  return mGameObject ? mGameObject->Forward() : mOri;
+  return mGameObject ? mGameObject->Forward() : orientation_;
 }
 
 void Entity::Orientation(Vec3 value) {
-  mOri = value;
+  orientation_ = value;
   Rotation(LookRotation(value));
 }
 
 Vec3 Entity::Scale() const {
-  return mGameObject ? mGameObject->Scale() : mScale;
+  return mGameObject ? mGameObject->Scale() : scale_;
 }
 
 void Entity::Scale(Vec3 value) {
-  mScale = value;
+  scale_ = value;
   if (mGameObject) mGameObject->Scale(value);
   ScaleBounds();
 }
@@ -224,13 +224,13 @@ float Entity::SqrtDistanceTo(Vec3 point) const {
 }
 
 void Entity::Bound(const Box& value) {
-  mOriBounds = value;
-  mCustomBound = true;
+  originalBounds_ = value;
+  hasCustomBounds_ = true;
   ScaleBounds();
 }
 
 void Entity::ScaleBounds() {
-  mBounds = Scaled(mOriBounds, Scale().x);
+  bounds_ = Scaled(originalBounds_, Scale().x);
 }
 
 // --- What hangs on it
@@ -277,7 +277,7 @@ void Entity::RemoveAttach(const Ref<IEntity>& entity, bool noDelete) {
 
 Ref<IEntity> Entity::GetAttchById(const std::string& attachId) const {
   const auto found = std::find_if(mAttaches.begin(), mAttaches.end(),
-                                  [&](const Ref<Entity>& attach) { return attach && attach->id == attachId; });
+                                  [&](const Ref<Entity>& attach) { return attach && attach->id_ == attachId; });
   return found != mAttaches.end() ? *found : nullptr;
 }
 
@@ -290,33 +290,33 @@ Ref<IEntity> Entity::GetAttchByName(const std::string& text) const {
 
 Ref<host::Node> Entity::GetBindPoint(const std::string& name) {
   if (!Loaded()) return {};
-  if (const auto cached = cachedBindPoints.find(name); cached != cachedBindPoints.end() && cached->second) {
+  if (const auto cached = cachedBindPoints_.find(name); cached != cachedBindPoints_.end() && cached->second) {
     return cached->second;
   }
   Ref<host::Node> found;
-  if (mCompCache) {
-    const auto& points = mCompCache->bindPoints;
+  if (componentsCache_) {
+    const auto& points = componentsCache_->bindPoints;
     const auto listed = std::find_if(points.begin(), points.end(),
                                      [&](const Ref<host::Node>& point) { return point && point->Name() == name; });
     if (listed != points.end()) found = *listed;
   }
   if (!found) found = GameObjectUtil::GetBindPoint(mGameObject, name);
-  if (found) cachedBindPoints[name] = found;
+  if (found) cachedBindPoints_[name] = found;
   return found;
 }
 
 // --- In the way of others
 
 void Entity::EnableCollid(bool value) {
-  if (value == mEnableCollid) return;
-  mEnableCollid = value;
+  if (value == collides_) return;
+  collides_ = value;
   SwitchColliders();
 }
 
 void Entity::SwitchColliders() {
-  if (isPhysicsDisabled || !mGameObject) return;
+  if (isPhysicsDisabled_ || !mGameObject) return;
   for (const Ref<host::Collider>& collider : mGameObject->GetAllBelow<host::Collider>()) {
-    collider->Enabled(mEnableCollid);
+    collider->Enabled(collides_);
   }
 }
 
@@ -333,32 +333,32 @@ void Entity::DeletePhysics() {
 // --- Its time
 
 void Entity::Pause() {
-  if (!std::exchange(pause, true)) PauseParts();
+  if (!std::exchange(isPaused_, true)) PauseParts();
 }
 
 void Entity::Restart() {
-  if (std::exchange(pause, false)) PauseParts();
+  if (std::exchange(isPaused_, false)) PauseParts();
 }
 
 void Entity::PauseParts() {
-  for (EntityEffectMove* flight : GetComponents<EntityEffectMove>()) pause ? flight->Pause() : flight->Restart();
-  if (config) config->Paused = pause;
+  for (EntityEffectMove* flight : GetComponents<EntityEffectMove>()) isPaused_ ? flight->Pause() : flight->Restart();
+  if (lifeConfig_) lifeConfig_->Paused = isPaused_;
   if (!mGameObject) return;
   if (EngineDelegateCore::HandleParticlePause) {
     for (const Ref<host::ParticleSystem>& particles : mGameObject->GetAllBelow<host::ParticleSystem>(false)) {
-      pause ? particles->Pause(false) : particles->Play(false);
+      isPaused_ ? particles->Pause(false) : particles->Play(false);
     }
   }
 }
 
 void Entity::SetSpeed(float speed) {
-  effSpeed = speed;
+  speed_ = speed;
   if (!mGameObject) return;
   for (EntityEffectMove* flight : GetComponents<EntityEffectMove>()) flight->SetSpeed(speed);
 }
 
 void Entity::ApplyForce(float forceMagtitude, Vec3 localForceDir, float mass) {
-  if (isPhysicsDisabled || !mGameObject) return;
+  if (isPhysicsDisabled_ || !mGameObject) return;
   Ref<RagdollBuilder> builder = mGameObject->Get<RagdollBuilder>();
   if (!builder) builder = mGameObject->Add<RagdollBuilder>();
   builder->totalMass = mass;

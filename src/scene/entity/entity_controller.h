@@ -19,13 +19,13 @@ class IEntityController {
 /// What the controllers of the scripts derive from.
 class EntityController : public Tracked, public IEntityController {
  public:
-  Ref<IEntity> Owner() const override { return owner; }
-  void Owner(Ref<IEntity> value) override { owner = std::move(value); }
+  Ref<IEntity> Owner() const override { return owner_; }
+  void Owner(Ref<IEntity> value) override { owner_ = std::move(value); }
   void CreateEntity() override;
   void OnDispose() override {}
 
  private:
-  Ref<IEntity> owner;
+  Ref<IEntity> owner_;
 };
 
 }  // namespace velmora::Engine

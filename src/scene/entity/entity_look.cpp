@@ -12,11 +12,11 @@
 namespace velmora {
 
 bool Entity::Visible() const {
-  return mGameObject ? mGameObject->Active() : mVisible;
+  return mGameObject ? mGameObject->Active() : visible_;
 }
 
 void Entity::Visible(bool value) {
-  mVisible = value;
+  visible_ = value;
   if (mGameObject) mGameObject->Active(value);
 }
 
@@ -25,12 +25,12 @@ bool Entity::GlobalVisible() const {
 }
 
 void Entity::Layer(int value) {
-  mLayer = value;
+  layer_ = value;
   if (value >= 0 && mGameObject) GameObjectUtil::SetLayer(mGameObject, value);
 }
 
 void Entity::CastShadows(velmora::CastShadows value) {
-  mCastShadows = value;
+  castShadows_ = value;
   if (value == CastShadows::Default || !Loaded()) return;
   for (const Ref<host::Renderer>& renderer : Renderers()) {
     if (renderer) renderer->CastsShadows(value == CastShadows::Yes);
@@ -38,9 +38,9 @@ void Entity::CastShadows(velmora::CastShadows value) {
 }
 
 void Entity::SetAniCullingType(int mode) {
-  mAniCullingType = mode;
-  if (!Loaded() || !mCompCache) return;
-  for (const Ref<host::Animation>& animation : mCompCache->animations) {
+  aniCullingType_ = mode;
+  if (!Loaded() || !componentsCache_) return;
+  for (const Ref<host::Animation>& animation : componentsCache_->animations) {
     if (animation) animation->culling = mode;
   }
 }
@@ -49,40 +49,40 @@ void Entity::SetAniCullingType(int mode) {
 
 const std::vector<Ref<host::Renderer>>& Entity::Renderers() const {
   static const std::vector<Ref<host::Renderer>> none;
-  return hasRenderers && mCompCache ? mCompCache->renderers : none;
+  return hasRenderers_ && componentsCache_ ? componentsCache_->renderers : none;
 }
 
 void Entity::UpdateRenderers() {
-  hasRenderers = mCompCache && !mCompCache->renderers.empty();
-  if (!hasRenderers) host::LogError("MCompCache or MCompCache.renderers is null!!");
+  hasRenderers_ = componentsCache_ && !componentsCache_->renderers.empty();
+  if (!hasRenderers_) host::LogError("MCompCache or MCompCache.renderers is null!!");
 }
 
 void Entity::Vanished(bool value) {
-  vanished = value;
+  vanished_ = value;
   SwitchParts();
 }
 
 void Entity::SwitchParts() {
   for (const Ref<Entity>& attach : mAttaches) {
     if (!attach || !attach->Loaded()) continue;  // an effect that is still to come is seen
-    attach->carrierVanished = IsHidden();
+    attach->carrierVanished_ = IsHidden();
     attach->SwitchParts();
   }
   if (IsHidden()) return HideParts(GetEngineComponentsInChildren<host::Renderer>(true));
   ShowHidden();
-  if (!renderVisible) SwitchRenderers(false);
+  if (!renderVisible_) SwitchRenderers(false);
 }
 
 void Entity::HideParts(const std::vector<Ref<host::Renderer>>& parts) {
   for (const Ref<host::Renderer>& part : parts) {
     if (!part || !part->Enabled()) continue;
     part->Enabled(false);
-    hidden.push_back(part);
+    hiddenRenderers_.push_back(part);
   }
 }
 
 void Entity::ShowHidden() {
-  for (const Ref<host::Renderer>& part : std::exchange(hidden, {})) {
+  for (const Ref<host::Renderer>& part : std::exchange(hiddenRenderers_, {})) {
     if (part) part->Enabled(true);
   }
 }
@@ -95,12 +95,12 @@ void Entity::GiveBackLook() {
   }
   RenderVisible(true);
   ShowHidden();
-  hasRenderers = false;
+  hasRenderers_ = false;
 }
 
 void Entity::RenderVisible(bool value) {
-  if (value == renderVisible || Renderers().empty()) return;
-  renderVisible = value;
+  if (value == renderVisible_ || Renderers().empty()) return;
+  renderVisible_ = value;
   SwitchRenderers(value);
 }
 
@@ -120,7 +120,7 @@ bool Entity::SetSortingOrder(int order) {
 
 bool Entity::SetAddSortingOrder(int order) {
   if (Renderers().empty()) return false;
-  mCompCache->SetRendererAddSortingOrder(order);
+  componentsCache_->SetRendererAddSortingOrder(order);
   return true;
 }
 

@@ -32,9 +32,9 @@ class EntityMaterial : public EntityComponent {
 
   /// The present effect; one without a name and a shader for its own look.
   MaterialEffectInfo Shown() const;
-  bool IsOriginalshader() const { return mIsOriginalshader; }
+  bool IsOriginalshader() const { return showsOwnLook_; }
   /// "GOE" for its own look.
-  const std::string& CurShaderName() const { return mCurShaderName; }
+  const std::string& CurShaderName() const { return currentShaderName_; }
 
   void OnDestroy() override { ClearEffect(); }
   void OnDisabled() override { OriginalShader(); }
@@ -44,13 +44,13 @@ class EntityMaterial : public EntityComponent {
   /// Copies the materials of renderers that it doesn't know yet.
   void Capture();
 
-  std::map<std::string, MaterialEffect> mMatEffectDic;
-  std::map<uint64_t, Materials> mNewMatDic;                       // its own look, by the id of the renderer
-  std::vector<std::pair<Ref<host::Renderer>, Materials>> before;  // what they came with
-  std::string shown;                                              // the name of the present effect; empty: its own look
-  std::set<std::string> adopted;                                  // effects that have become its own look
-  bool mIsOriginalshader = true;
-  std::string mCurShaderName = "GOE";
+  std::map<std::string, MaterialEffect> effects_;
+  std::map<uint64_t, Materials> ownMaterials_;                                // its own look, by the id of the renderer
+  std::vector<std::pair<Ref<host::Renderer>, Materials>> originalMaterials_;  // what they came with
+  std::string shownEffect_;               // the name of the present effect; empty: its own look
+  std::set<std::string> adoptedEffects_;  // effects that have become its own look
+  bool showsOwnLook_ = true;
+  std::string currentShaderName_ = "GOE";
 };
 
 }  // namespace velmora

@@ -21,18 +21,18 @@ void SetAll(host::Material& material, const std::map<std::string, V>& values) {
 }  // namespace
 
 MaterialEffect::MaterialEffect(const Entity& entity, MaterialEffectInfo info)
-    : mEntity(entity), mInfo(std::move(info)) {
-  const Ref<host::Shader> shader = ShaderFind::Find(mInfo.shaderName);
+    : entity_(entity), info_(std::move(info)) {
+  const Ref<host::Shader> shader = ShaderFind::Find(info_.shaderName);
   if (!shader) {
-    Logger::GetFile(LogFile::Res).LogWarning("can not find shader render " + mInfo.shaderName);
+    Logger::GetFile(LogFile::Res).LogWarning("can not find shader render " + info_.shaderName);
     return;
   }
-  mMaterial = Root::SceneImp()->GetMaterialFromPool(shader);
-  UpdateMaterialParamDic(*mMaterial);
-  for (const auto& [property, own] : mInfo.materialTextureParamDic) {
+  original_ = Root::SceneImp()->GetMaterialFromPool(shader);
+  UpdateMaterialParamDic(*original_);
+  for (const auto& [property, own] : info_.materialTextureParamDic) {
     const auto shared = ReplaceTextureDic.find(property);
     const Ref<host::Texture> texture = own || shared == ReplaceTextureDic.end() ? own : shared->second;
-    if (texture) mMaterial->Set(std::string_view(property), texture);
+    if (texture) original_->Set(std::string_view(property), texture);
   }
   UpdateNewMatDic();
 }
@@ -40,32 +40,32 @@ MaterialEffect::MaterialEffect(const Entity& entity, MaterialEffectInfo info)
 MaterialEffect::~MaterialEffect() {
   GameScene* scene = Root::SceneImp();
   if (!scene) return;
-  for (const Ref<host::Material>& material : pooled) scene->FreeMaterial(material);
-  scene->FreeMaterial(mMaterial);
+  for (const Ref<host::Material>& material : pooled_) scene->FreeMaterial(material);
+  scene->FreeMaterial(original_);
 }
 
 void MaterialEffect::Update(const MaterialEffectInfo& info) {
-  mInfo = info;
-  for (const Ref<host::Material>& material : pooled) {
+  info_ = info;
+  for (const Ref<host::Material>& material : pooled_) {
     UpdateMaterialParamDic(*material);
-    for (const auto& [property, texture] : mInfo.materialTextureParamDic) {
+    for (const auto& [property, texture] : info_.materialTextureParamDic) {
       if (texture && !material->Image(std::string_view(property))) material->Set(std::string_view(property), texture);
     }
   }
 }
 
 void MaterialEffect::UpdateMaterialParamDic(host::Material& material) const {
-  SetAll(material, *mInfo.materialColorParamDic);
-  SetAll(material, *mInfo.materialCubeMapParamDic);
-  SetAll(material, *mInfo.materialVectorParamDic);
-  SetAll(material, *mInfo.materialFloatParamDic);
+  SetAll(material, *info_.materialColorParamDic);
+  SetAll(material, *info_.materialCubeMapParamDic);
+  SetAll(material, *info_.materialVectorParamDic);
+  SetAll(material, *info_.materialFloatParamDic);
 }
 
 void MaterialEffect::UpdateNewMatDic() {
-  if (!mMaterial) return;
-  for (const Ref<host::Renderer>& renderer : mEntity.Renderers()) {
-    if (!IsBody(renderer) || mNewMatDic.contains(renderer->Id())) continue;
-    std::vector<Ref<host::Material>>& materials = mNewMatDic[renderer->Id()] = renderer->Own();
+  if (!original_) return;
+  for (const Ref<host::Renderer>& renderer : entity_.Renderers()) {
+    if (!IsBody(renderer) || materials_.contains(renderer->Id())) continue;
+    std::vector<Ref<host::Material>>& materials = materials_[renderer->Id()] = renderer->Own();
     for (Ref<host::Material>& material : materials) {
       if (material && material->Shader() && !IsEffect(material)) material = Replacement(*material);
     }
@@ -73,26 +73,26 @@ void MaterialEffect::UpdateNewMatDic() {
 }
 
 Ref<host::Material> MaterialEffect::Replacement(const host::Material& replaced) {
-  Ref<host::Material> material = Root::SceneImp()->GetMaterialFromPool(*mMaterial);
+  Ref<host::Material> material = Root::SceneImp()->GetMaterialFromPool(*original_);
   const auto copy = [&](const std::vector<std::string>& properties, auto value) {
     for (const std::string_view property : properties) {
       if (replaced.Has(property)) material->Set(property, (replaced.*value)(property));
     }
   };
   material->MainTexture(replaced.MainTexture());
-  copy(*mInfo.materialCopyTextureParamDic, &host::Material::Image);
-  copy(*mInfo.materialCopyColorParamDic, &host::Material::Colour);
-  copy(*mInfo.materialCopyFloatParamDic, &host::Material::Float);
-  pooled.push_back(material);
+  copy(*info_.materialCopyTextureParamDic, &host::Material::Image);
+  copy(*info_.materialCopyColorParamDic, &host::Material::Colour);
+  copy(*info_.materialCopyFloatParamDic, &host::Material::Float);
+  pooled_.push_back(material);
   return material;
 }
 
 void MaterialEffect::ReplaceMaterial() const {
   const int spared = 1 << LayerDef::FakeShadow | 1 << LayerDef::Shadow_Light_Face | 1 << LayerDef::LIGHT_FACE;
-  for (const Ref<host::Renderer>& renderer : mEntity.Renderers()) {
+  for (const Ref<host::Renderer>& renderer : entity_.Renderers()) {
     if (!IsBody(renderer) || renderer->Self().IsOn(spared) || IsEffect(renderer->SharedMaterial())) continue;
-    const auto materials = mNewMatDic.find(renderer->Id());
-    if (materials != mNewMatDic.end()) renderer->Own(materials->second);
+    const auto materials = materials_.find(renderer->Id());
+    if (materials != materials_.end()) renderer->Own(materials->second);
   }
 }
 

@@ -31,8 +31,8 @@ class MaterialEffect {
   /// Shows them.
   void ReplaceMaterial() const;
   /// The renderers that show its materials keep them: they don't go back to the pool.
-  void LeaveMaterials() { pooled.clear(); }
-  const MaterialEffectInfo& Info() const { return mInfo; }
+  void LeaveMaterials() { pooled_.clear(); }
+  const MaterialEffectInfo& Info() const { return info_; }
 
   /// Effects of the model itself are never replaced.
   static bool IsEffect(const Ref<host::Material>& material);
@@ -46,12 +46,12 @@ class MaterialEffect {
   void UpdateMaterialParamDic(host::Material& material) const;
   Ref<host::Material> Replacement(const host::Material& replaced);
 
-  const Entity& mEntity;
-  MaterialEffectInfo mInfo;
-  Ref<host::Material> mMaterial;                                    // that the others are copies of
-  std::map<uint64_t, std::vector<Ref<host::Material>>> mNewMatDic;  // by the id of the renderer
-  std::vector<Ref<host::Material>> pooled;
-  Ref<host::Component> mBehaviour;  // no effect brings one
+  const Entity& entity_;
+  MaterialEffectInfo info_;
+  Ref<host::Material> original_;                                    // that the others are copies of
+  std::map<uint64_t, std::vector<Ref<host::Material>>> materials_;  // by the id of the renderer
+  std::vector<Ref<host::Material>> pooled_;
+  Ref<host::Component> behaviour_;  // no effect brings one
 };
 
 }  // namespace velmora

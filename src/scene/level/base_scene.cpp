@@ -10,11 +10,11 @@
 namespace velmora {
 
 // The order of the components is the order in which they are updated, and in which they enter and leave levels.
-BaseScene::BaseScene() : _camera(std::make_shared<CameraX>()) {
-  _entities = &AddComponent<SceneEntityContainer>();
-  _cells = &AddComponent<SceneBigTerrainX>();
-  _tiles = &AddComponent<SceneRandomTile>();
-  _cameraAreas = &AddComponent<SceneCameraTransitionAreaMgr>();
+BaseScene::BaseScene() : camera_(std::make_shared<CameraX>()) {
+  entities_ = &AddComponent<SceneEntityContainer>();
+  bigTerrain_ = &AddComponent<SceneBigTerrainX>();
+  randomTile_ = &AddComponent<SceneRandomTile>();
+  cameraAreas_ = &AddComponent<SceneCameraTransitionAreaMgr>();
 }
 
 void BaseScene::OnEnter() {

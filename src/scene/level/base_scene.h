@@ -17,22 +17,22 @@ class BaseScene : public Engine::Implement::ComponentObject {
  public:
   BaseScene();
 
-  CameraX& Camera() const { return *_camera; }
-  SceneEntityContainer& EntityContainer() const { return *_entities; }
-  SceneBigTerrainX& BigTerrain() const { return *_cells; }
-  SceneRandomTile& RandomTile() const { return *_tiles; }
-  SceneCameraTransitionAreaMgr& CameraAreas() const { return *_cameraAreas; }
+  CameraX& Camera() const { return *camera_; }
+  SceneEntityContainer& EntityContainer() const { return *entities_; }
+  SceneBigTerrainX& BigTerrain() const { return *bigTerrain_; }
+  SceneRandomTile& RandomTile() const { return *randomTile_; }
+  SceneCameraTransitionAreaMgr& CameraAreas() const { return *cameraAreas_; }
 
   /// A level is there, is being left: every component hears of it.
   virtual void OnEnter();
   virtual void OnLeave();
 
  private:
-  std::shared_ptr<CameraX> _camera;
-  SceneEntityContainer* _entities;
-  SceneBigTerrainX* _cells;
-  SceneRandomTile* _tiles;
-  SceneCameraTransitionAreaMgr* _cameraAreas;
+  std::shared_ptr<CameraX> camera_;
+  SceneEntityContainer* entities_;
+  SceneBigTerrainX* bigTerrain_;
+  SceneRandomTile* randomTile_;
+  SceneCameraTransitionAreaMgr* cameraAreas_;
 };
 
 }  // namespace velmora

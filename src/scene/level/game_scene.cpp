@@ -32,9 +32,9 @@ GameScene::GameScene() = default;
 
 void GameScene::Update() {
   // A piece that has ended is no longer the current one: its source may play another sound next.
-  if (!_backMusic || !_backMusic->Enabled()) {
-    _backMusic = nullptr;
-    _sourceName.clear();
+  if (!backgroundMusic_ || !backgroundMusic_->Enabled()) {
+    backgroundMusic_ = nullptr;
+    musicName_.clear();
   }
   Scene::Update();
 }
@@ -45,19 +45,19 @@ void GameScene::OnEnter() {
 }
 
 void GameScene::OnLeave() {
-  if (needClearWhenLeaveScene) {
-    while (_materialPool.Count() > 0) host::Destroy(_materialPool.Alloc());
+  if (clearsPoolOnLeave_) {
+    while (materialPool_.Count() > 0) host::Destroy(materialPool_.Alloc());
   }
-  m_dynamicObstacleDict.clear();
+  dynamicObstacles_.clear();
   Scene::OnLeave();
-  if (!_backMusic || _backMusic->clip) return;
-  for (const Ref<AudioClipLoader>& loader : _backMusic->Self().GetAll<AudioClipLoader>()) {
-    if (loader->AudioSource() == _backMusic) loader->LoadSound();  // its request went with the level
+  if (!backgroundMusic_ || backgroundMusic_->clip) return;
+  for (const Ref<AudioClipLoader>& loader : backgroundMusic_->Self().GetAll<AudioClipLoader>()) {
+    if (loader->AudioSource() == backgroundMusic_) loader->LoadSound();  // its request went with the level
   }
 }
 
 void GameScene::OnGroundChanged() {
-  for (const SceneDynamicObstacleData& obstacle : m_dynamicObstacleDict) {
+  for (const SceneDynamicObstacleData& obstacle : dynamicObstacles_) {
     DetourMgr().AddObstacle(obstacle.ObstacleCenterPosition, obstacle.ObstacleWidth, obstacle.ObstacleLength);
   }
 }
@@ -92,7 +92,7 @@ Ref<IEntity> GameScene::AddEntity(const std::string& name) {
 Ref<IEntity> GameScene::AddEffect(const std::string& name, Vec3 pos, Quat rot, float, float time) {
   const Ref<Entity> effect = AddEntity(name).As<Entity>();
   effect->IsEffect(true);
-  ++effectCount;
+  ++effectCount_;
   effect->Position(pos);
   effect->Rotation(rot);
   if (time > 0) effect->AutoDestory(time);
@@ -143,10 +143,10 @@ void GameScene::RemoveHeroLoadListener() {
 void GameScene::SetHeroFunc() {
   const Ref<host::Node> object = Hero ? Hero->GameObject() : nullptr;
   if (!object) return;
-  host::Safely(_setHeroGameObj, object);
+  host::Safely(setHeroGameObj_, object);
   if (!Hero || Hero->GameObject() != object) return;  // a handler has taken him away
   if (const Ref<LightFaceEffect>& light = LightFaceEffect::SingletonInst()) light->LookAtTarget(object);
-  EnvironmentArea::ChangeTarget(std::exchange(heroObject, object), object);
+  EnvironmentArea::ChangeTarget(std::exchange(heroObject_, object), object);
   const Ref<ActorEntity> actor = Hero.As<ActorEntity>();
   const bool isCarried = actor && actor->ActorParent();
   Camera().LookAt(isCarried ? Ref<IEntity>(actor->ActorParent()) : Ref<IEntity>(Hero));
@@ -268,7 +268,7 @@ std::vector<Vec3> GameScene::GetPath(Vec3 start, Vec3 end, const IDetourSender* 
 
 void GameScene::AddObstacle(Vec3 obstaclePosition, float obstacleWidth, float obstacleLenght) {
   RemoveObstacle(obstaclePosition);
-  m_dynamicObstacleDict.push_back({obstaclePosition, obstacleWidth, obstacleLenght});
+  dynamicObstacles_.push_back({obstaclePosition, obstacleWidth, obstacleLenght});
   DetourMgr().AddObstacle(obstaclePosition, obstacleWidth, obstacleLenght);
 }
 
@@ -277,36 +277,36 @@ void GameScene::AddObstacle(Vec3 obstaclePosition, float obstacleRadius) {
 }
 
 void GameScene::RemoveObstacle(Vec3 obstaclePosition) {
-  const auto found = std::find_if(m_dynamicObstacleDict.begin(), m_dynamicObstacleDict.end(),
+  const auto found = std::find_if(dynamicObstacles_.begin(), dynamicObstacles_.end(),
                                   [&](const auto& other) { return other.ObstacleCenterPosition == obstaclePosition; });
-  if (found == m_dynamicObstacleDict.end()) return;
+  if (found == dynamicObstacles_.end()) return;
   DetourMgr().RemoveObstacle(obstaclePosition, found->ObstacleWidth, found->ObstacleLength);
-  m_dynamicObstacleDict.erase(found);
+  dynamicObstacles_.erase(found);
 }
 
 // --- Music
 
 void GameScene::AddBackgroundMusic(const std::string& name) {
-  if (name == _sourceName) return;
+  if (name == musicName_) return;
   host::LogError("AddBackgroundMusic:" + name);
   AddBackgroundMusic(name, true, false);
 }
 
 void GameScene::AddBackgroundMusic(const std::string& name, bool loop, bool notFade) {
-  if (name == _sourceName) return;
+  if (name == musicName_) return;
   RemoveBackgroundMusic(true);
-  _backMusic =
+  backgroundMusic_ =
       RootCore::AudioMgr()->AddSound(name, RootCore::Context(), loop, true, AudioType::AUDIO_TYPE_BGM, notFade);
-  _sourceName = name;
+  musicName_ = name;
 }
 
 void GameScene::RemoveBackgroundMusic(bool needFade) {
-  if (_backMusic) RootCore::AudioMgr()->RemoveSound(std::exchange(_backMusic, {}), needFade);
-  _sourceName.clear();
+  if (backgroundMusic_) RootCore::AudioMgr()->RemoveSound(std::exchange(backgroundMusic_, {}), needFade);
+  musicName_.clear();
 }
 
 bool GameScene::IsPlayingBackgroundMusic() const {
-  return _backMusic && _backMusic->Playing();
+  return backgroundMusic_ && backgroundMusic_->Playing();
 }
 
 void GameScene::SetLight(float light) {
@@ -316,14 +316,14 @@ void GameScene::SetLight(float light) {
 // --- Materials
 
 Ref<host::Material> GameScene::GetMaterialFromPool(const host::Material& m) {
-  const Ref<host::Material> pooled = _useMaterialPool ? _materialPool.Alloc() : nullptr;
+  const Ref<host::Material> pooled = useMaterialPool_ ? materialPool_.Alloc() : nullptr;
   if (!pooled) return m.Copy();
   pooled->CopyFrom(m);
   return pooled;
 }
 
 Ref<host::Material> GameScene::GetMaterialFromPool(const Ref<host::Shader>& shader) {
-  const Ref<host::Material> pooled = _useMaterialPool ? _materialPool.Alloc() : nullptr;
+  const Ref<host::Material> pooled = useMaterialPool_ ? materialPool_.Alloc() : nullptr;
   if (!pooled) return host::Material::Create(shader);
   pooled->Shader(shader);
   return pooled;
@@ -332,7 +332,7 @@ Ref<host::Material> GameScene::GetMaterialFromPool(const Ref<host::Shader>& shad
 void GameScene::FreeMaterial(const Ref<host::Material>& m) {
   if (!m) return;
   m->CopyFrom(host::Material());  // the next one starts from nothing
-  if (!_useMaterialPool || !_materialPool.Free(m)) host::Destroy(m);
+  if (!useMaterialPool_ || !materialPool_.Free(m)) host::Destroy(m);
 }
 
 }  // namespace velmora

@@ -38,8 +38,8 @@ class GameScene : public Engine::Implement::Scene {
   void DelEntity(const Ref<IEntity>& obj) override;
   void DelEntity(const std::string& id) override;
   Ref<IEntity> GetEntityByID(const std::string& id) const override;
-  int EffectCount() const override { return effectCount; }
-  void EffectCount(int value) override { effectCount = value; }
+  int EffectCount() const override { return effectCount_; }
+  void EffectCount(int value) override { effectCount_ = value; }
   void Pause() override;
   void Restart() override;
 
@@ -48,9 +48,9 @@ class GameScene : public Engine::Implement::Scene {
   void SetHero(const Ref<IEntity>& obj) override;
   void AddHeroLoadListener() override;
   void RemoveHeroLoadListener() override;
-  const Delegate<void(Ref<host::Node> hero)>& SetHeroGameObj() const { return _setHeroGameObj; }
+  const Delegate<void(Ref<host::Node> hero)>& SetHeroGameObj() const { return setHeroGameObj_; }
   /// One more who is told when the hero's model is there.
-  void SetHeroGameObj(const Delegate<void(Ref<host::Node> hero)>& value) { _setHeroGameObj += value; }
+  void SetHeroGameObj(const Delegate<void(Ref<host::Node> hero)>& value) { setHeroGameObj_ += value; }
 
   Vec3 GetBornPoint(int ind = 0) override;
   float GetHeight(float x, float z, float refY) const override;
@@ -90,8 +90,8 @@ class GameScene : public Engine::Implement::Scene {
   bool RainEnabled() const override { return false; }
   void RainEnabled(bool) override {}
 
-  void SetUserMaterialPool(bool usePool) override { _useMaterialPool = usePool; }
-  void SetClearMatPoolWhenLeaveScene(bool v) override { needClearWhenLeaveScene = v; }
+  void SetUserMaterialPool(bool usePool) override { useMaterialPool_ = usePool; }
+  void SetClearMatPoolWhenLeaveScene(bool v) override { clearsPoolOnLeave_ = v; }
   /// A copy of `m`, or an empty one with that shader; give it back with `FreeMaterial`.
   Ref<host::Material> GetMaterialFromPool(const host::Material& m);
   Ref<host::Material> GetMaterialFromPool(const Ref<host::Shader>& shader);
@@ -107,15 +107,15 @@ class GameScene : public Engine::Implement::Scene {
   /// Tells the parts of the level that load and change around the hero who he is.
   void TellLevel(const Ref<host::Node>& hero);
 
-  Ref<host::Node> heroObject;  // that the level knows; it may be another one's by now
-  int effectCount = 0;
-  std::vector<SceneDynamicObstacleData> m_dynamicObstacleDict;
-  Delegate<void(Ref<host::Node>)> _setHeroGameObj;
-  Ref<host::AudioSource> _backMusic;
-  std::string _sourceName;  // the piece that plays; empty: none
-  Engine::Implement::MemoryPool<Ref<host::Material>> _materialPool{50};
-  bool _useMaterialPool = true;
-  bool needClearWhenLeaveScene = false;
+  Ref<host::Node> heroObject_;  // that the level knows; it may be another one's by now
+  int effectCount_ = 0;
+  std::vector<SceneDynamicObstacleData> dynamicObstacles_;
+  Delegate<void(Ref<host::Node>)> setHeroGameObj_;
+  Ref<host::AudioSource> backgroundMusic_;
+  std::string musicName_;  // the piece that plays; empty: none
+  Engine::Implement::MemoryPool<Ref<host::Material>> materialPool_{50};
+  bool useMaterialPool_ = true;
+  bool clearsPoolOnLeave_ = false;
 };
 
 }  // namespace velmora

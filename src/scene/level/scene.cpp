@@ -30,7 +30,7 @@ void Mark(const std::string& text) {
 
 }  // namespace
 
-Scene::Scene() : _detour(&AddComponent<velmora::DetourMgr>()) {}
+Scene::Scene() : detour_(&AddComponent<velmora::DetourMgr>()) {}
 
 // --- On the way to a level
 
@@ -56,7 +56,7 @@ std::string Scene::NavmeshOf(const std::string& level) {
 void Scene::RequestNavmesh(const std::string& name) {
   const std::string mesh = NavmeshOf(name);
   const auto arrived = [this, mesh](const Ref<host::Object>& obj) { OnNavmeshLoaded(mesh, obj); };
-  _navmesh.Request(mesh, While(this, arrived));
+  navMesh_.Request(mesh, While(this, arrived));
 }
 
 void Scene::OnNavmeshLoaded(const std::string& name, const Ref<host::Object>& obj) {
@@ -66,29 +66,30 @@ void Scene::OnNavmeshLoaded(const std::string& name, const Ref<host::Object>& ob
     return Mark("navmesh is null:" + name);
   }
   Mark("scenelog 03 OnNavmeshLoaded");
-  _detour->LoadNavMesh(mesh->Bytes());
-  _navmesh.GiveBack();
+  detour_->LoadNavMesh(mesh->Bytes());
+  navMesh_.GiveBack();
   OnGroundChanged();
 }
 
 // --- In the level
 
 void Scene::OnEnter() {
-  terrain = GetTerrainGroup();
-  if (!terrain) return Logger::GetFile(LogFile::Global).LogWarning("can not find terrain");
+  terrain_ = GetTerrainGroup();
+  if (!terrain_) return Logger::GetFile(LogFile::Global).LogWarning("can not find terrain");
   BaseScene::OnEnter();
   ApplyQuality();
-  if (const Ref<host::AudioListener> listener = terrain->GetBelow<host::AudioListener>(false)) listener->Enabled(false);
-  _dyTotalCount = 0;
+  if (const Ref<host::AudioListener> listener = terrain_->GetBelow<host::AudioListener>(false))
+    listener->Enabled(false);
+  partsLeft_ = 0;
   const bool hasTiles = RandomTile().GetTileCount() > 0;
   const bool isPacked = host::Scenes().Active()->Name().find("_pack") != std::string::npos;
-  host::Safely(_onEnterScene);
-  if (!terrain) return;  // the handler has left the level again
+  host::Safely(onEnterScene_);
+  if (!terrain_) return;  // the handler has left the level again
   const bool hasAreas = WaitForLinkedAreas();
   if (hasAreas || hasTiles || (isPacked && WaitForCells())) {
     return host::LogInfo("enter level but delay enter scene");
   }
-  if (!_onDynamicLoadedOk) return;
+  if (!onDynamicLoadedOk_) return;
   host::LogInfo("enter level direct and call OnDynamicLoadedOk");
   TellComplete();
 }
@@ -109,9 +110,9 @@ void Scene::ApplyQuality() {
 }
 
 bool Scene::WaitForLinkedAreas() {
-  const size_t areas = terrain->GetAllBelow<DynamicLinkedArea>(false).size();
+  const size_t areas = terrain_->GetAllBelow<DynamicLinkedArea>(false).size();
   if (areas == 0) return false;
-  _dyTotalCount += static_cast<int>(areas);
+  partsLeft_ += static_cast<int>(areas);
   DynamicLinkedArea::RigisterActions(
       [](const std::string& scene, const Delegate<void()>& done) {
         RootCore::ResMgr()->GetAdditiveScene(scene, done, LoadPriority::MostPrior);
@@ -128,25 +129,25 @@ bool Scene::WaitForCells() const {
 }
 
 void Scene::NotifyLoadDynamicFinished() {
-  if (--_dyTotalCount <= 0) TellComplete();
+  if (--partsLeft_ <= 0) TellComplete();
 }
 
 void Scene::TellComplete() {
-  host::Safely(_onDynamicLoadedOk);
+  host::Safely(onDynamicLoadedOk_);
 }
 
 void Scene::OnLeave() {
   BaseScene::OnLeave();
-  host::Safely(_onLeaveScene);
+  host::Safely(onLeaveScene_);
   RootCore::ResMgr()->OnLeaveScene();
   EntityAct::ClearPool();
   DeInit();
 }
 
 void Scene::DeInit() {
-  terrain = nullptr;
-  _navmesh.GiveBack();
-  _detour->UnLoad();
+  terrain_ = nullptr;
+  navMesh_.GiveBack();
+  detour_->UnLoad();
 }
 
 // --- Its ground
@@ -173,7 +174,7 @@ bool Scene::getIntersectTerrainPos(const Ray& ray, Vec3& terrainPos, Vec3& terra
 }
 
 bool Scene::getIntersectTerrainPos(const IDetourSender* sender, Vec3& terrainPos) const {
-  const float height = _detour->GetHeight(sender, terrainPos);
+  const float height = detour_->GetHeight(sender, terrainPos);
   if (height <= 0.0001f) return false;
   terrainPos.y = height;
   return true;

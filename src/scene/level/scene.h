@@ -37,17 +37,17 @@ class Scene : public BaseScene, public IGameScene {
   /// Forgets the level's ground.
   void DeInit();
 
-  const Delegate<void()>& OnEnterScene() const override { return _onEnterScene; }
-  void OnEnterScene(Delegate<void()> value) override { _onEnterScene = std::move(value); }
-  const Delegate<void()>& OnDynamicLoadedOk() const override { return _onDynamicLoadedOk; }
-  void OnDynamicLoadedOk(Delegate<void()> value) override { _onDynamicLoadedOk = std::move(value); }
-  const Delegate<void()>& OnLeaveScene() const override { return _onLeaveScene; }
-  void OnLeaveScene(Delegate<void()> value) override { _onLeaveScene = std::move(value); }
+  const Delegate<void()>& OnEnterScene() const override { return onEnterScene_; }
+  void OnEnterScene(Delegate<void()> value) override { onEnterScene_ = std::move(value); }
+  const Delegate<void()>& OnDynamicLoadedOk() const override { return onDynamicLoadedOk_; }
+  void OnDynamicLoadedOk(Delegate<void()> value) override { onDynamicLoadedOk_ = std::move(value); }
+  const Delegate<void()>& OnLeaveScene() const override { return onLeaveScene_; }
+  void OnLeaveScene(Delegate<void()> value) override { onLeaveScene_ = std::move(value); }
 
   /// The level's object "terrain", while it is entered.
-  const Ref<host::Node>& Terrain() const { return terrain; }
+  const Ref<host::Node>& Terrain() const { return terrain_; }
   static Ref<host::Node> GetTerrainGroup();
-  velmora::DetourMgr& DetourMgr() const { return *_detour; }
+  velmora::DetourMgr& DetourMgr() const { return *detour_; }
 
   // The first ground on a ray. False, and nothing changed, when there is none.
   static bool GetIntersectTerrainPos(const Ray& ray, Vec3& terrainPos, Vec3& terrainNormal, float rayDistance = 1024);
@@ -72,11 +72,11 @@ class Scene : public BaseScene, public IGameScene {
   /// For one that is cut into cells. False when it has none.
   bool WaitForCells() const;
 
-  velmora::DetourMgr* _detour;
-  Ref<host::Node> terrain;
-  AssetLoan _navmesh;     // until the ground is made of it
-  int _dyTotalCount = 0;  // parts that are still to come
-  Delegate<void()> _onEnterScene, _onDynamicLoadedOk, _onLeaveScene;
+  velmora::DetourMgr* detour_;
+  Ref<host::Node> terrain_;
+  AssetLoan navMesh_;  // until the ground is made of it
+  int partsLeft_ = 0;
+  Delegate<void()> onEnterScene_, onDynamicLoadedOk_, onLeaveScene_;
 };
 
 }  // namespace Engine::Implement

@@ -6,13 +6,13 @@
 namespace velmora {
 
 void SceneCameraTransitionAreaMgr::OnEnter() {
-  std::erase_if(mListArea, [](const Ref<CameraTransitionArea>& area) { return !area; });  // they went with their level
+  std::erase_if(areas_, [](const Ref<CameraTransitionArea>& area) { return !area; });  // they went with their level
   if (!EngineDelegateCore::NeedCameraTransitionArea) return;
-  for (Ref<CameraTransitionArea>& area : host::FindAll<CameraTransitionArea>()) mListArea.push_back(std::move(area));
+  for (Ref<CameraTransitionArea>& area : host::FindAll<CameraTransitionArea>()) areas_.push_back(std::move(area));
 }
 
 void SceneCameraTransitionAreaMgr::SetHero(const Ref<host::Node>& tf) {
-  for (const Ref<CameraTransitionArea>& area : mListArea) {
+  for (const Ref<CameraTransitionArea>& area : areas_) {
     if (area) area->target = tf;
   }
 }

@@ -15,11 +15,11 @@ class SceneCameraTransitionAreaMgr : public SceneComponent {
   /// Collects the areas of the level, when the game uses them.
   void OnEnter() override;
   void SetHero(const Ref<host::Node>& tf);
-  void Clear() { mListArea.clear(); }
+  void Clear() { areas_.clear(); }
   void OnDestroy() override { Clear(); }
 
  private:
-  std::vector<Ref<CameraTransitionArea>> mListArea;
+  std::vector<Ref<CameraTransitionArea>> areas_;
 };
 
 }  // namespace velmora

@@ -8,18 +8,18 @@
 namespace velmora {
 
 void SceneEntityContainer::AddEntity(std::shared_ptr<Entity> obj) {
-  if (_isUpdating) return _adding.push_back(std::move(obj));
-  if (pause) obj->Pause();
-  mListEntity.push_back(std::move(obj));
+  if (isUpdating_) return adding_.push_back(std::move(obj));
+  if (isPaused_) obj->Pause();
+  entities_.push_back(std::move(obj));
 }
 
 void SceneEntityContainer::DelEntity(const Ref<Entity>& obj) {
   if (!obj) return;
   const auto isIt = [&](const std::shared_ptr<Entity>& other) { return other.get() == obj.Get(); };
-  const auto found = std::find_if(mListEntity.begin(), mListEntity.end(), isIt);
-  if (found == mListEntity.end() && std::none_of(_adding.begin(), _adding.end(), isIt)) return obj->Destroy();
-  if (_isUpdating) return _deling.push_back(obj);
-  Remove(static_cast<size_t>(found - mListEntity.begin()));
+  const auto found = std::find_if(entities_.begin(), entities_.end(), isIt);
+  if (found == entities_.end() && std::none_of(adding_.begin(), adding_.end(), isIt)) return obj->Destroy();
+  if (isUpdating_) return removing_.push_back(obj);
+  Remove(static_cast<size_t>(found - entities_.begin()));
 }
 
 void SceneEntityContainer::DelEntity(const std::string& id) {
@@ -31,63 +31,63 @@ void SceneEntityContainer::DelEntity(int idx) {
 }
 
 void SceneEntityContainer::Remove(size_t index) {
-  removed.push_back(mListEntity[index]);
-  mListEntity.erase(mListEntity.begin() + static_cast<std::ptrdiff_t>(index));
-  std::shared_ptr(removed.back())->Destroy();
+  removed_.push_back(entities_[index]);
+  entities_.erase(entities_.begin() + static_cast<std::ptrdiff_t>(index));
+  std::shared_ptr(removed_.back())->Destroy();
 }
 
 void SceneEntityContainer::Clear() {
-  std::move(mListEntity.begin(), mListEntity.end(), std::back_inserter(removed));
-  mListEntity.clear();
+  std::move(entities_.begin(), entities_.end(), std::back_inserter(removed_));
+  entities_.clear();
 }
 
 Entity* SceneEntityContainer::GetEntityByID(const std::string& id) const {
   const auto found =
-      std::find_if(mListEntity.begin(), mListEntity.end(), [&](const auto& listed) { return listed->ID() == id; });
-  return found != mListEntity.end() ? found->get() : nullptr;
+      std::find_if(entities_.begin(), entities_.end(), [&](const auto& listed) { return listed->ID() == id; });
+  return found != entities_.end() ? found->get() : nullptr;
 }
 
 const std::vector<int>& SceneEntityContainer::Near(Vec3 place, float radius) {
-  if (!std::exchange(areNoted, _isUpdating)) neighbours.Note(mListEntity);
-  return neighbours.Near(place, radius);
+  if (!std::exchange(areNeighboursNoted_, isUpdating_)) neighbours_.Note(entities_);
+  return neighbours_.Near(place, radius);
 }
 
 void SceneEntityContainer::Update() {
-  for (const std::shared_ptr<Entity>& entity : std::exchange(removed, {})) {
+  for (const std::shared_ptr<Entity>& entity : std::exchange(removed_, {})) {
     if (entity.use_count() == 1) entity->Destroy();  // nobody else will
   }
-  if (mListEntity.empty()) return;
+  if (entities_.empty()) return;
 
-  _isUpdating = true;
-  for (size_t i = 0; i < mListEntity.size(); ++i) {
-    Entity& entity = *mListEntity[i];
+  isUpdating_ = true;
+  for (size_t i = 0; i < entities_.size(); ++i) {
+    Entity& entity = *entities_[i];
     if (!entity.LifeOver()) host::Safely([&] { entity.Update(); });
   }
-  _isUpdating = areNoted = false;
+  isUpdating_ = areNeighboursNoted_ = false;
 
-  std::move(_adding.begin(), _adding.end(), std::back_inserter(mListEntity));
-  _adding.clear();
-  for (const Ref<Entity>& entity : std::exchange(_deling, {})) DelEntity(entity);
+  std::move(adding_.begin(), adding_.end(), std::back_inserter(entities_));
+  adding_.clear();
+  for (const Ref<Entity>& entity : std::exchange(removing_, {})) DelEntity(entity);
   // Some end by themselves, or with what they hang on.
-  std::erase_if(mListEntity, [](const auto& entity) { return entity->LifeOver(); });
+  std::erase_if(entities_, [](const auto& entity) { return entity->LifeOver(); });
 }
 
 void SceneEntityContainer::Pause() {
-  pause = true;
-  for (size_t i = 0; i < mListEntity.size(); ++i) mListEntity[i]->Pause();
+  isPaused_ = true;
+  for (size_t i = 0; i < entities_.size(); ++i) entities_[i]->Pause();
 }
 
 void SceneEntityContainer::Restart() {
-  pause = false;
-  for (size_t i = 0; i < mListEntity.size(); ++i) mListEntity[i]->Restart();
+  isPaused_ = false;
+  for (size_t i = 0; i < entities_.size(); ++i) entities_[i]->Restart();
 }
 
 void SceneEntityContainer::OnLeave() {
-  for (size_t i = 0; i < mListEntity.size(); ++i) mListEntity[i]->OnLeaveScene();
+  for (size_t i = 0; i < entities_.size(); ++i) entities_[i]->OnLeaveScene();
 }
 
 void SceneEntityContainer::OnDestroy() {
-  for (const std::shared_ptr<Entity>& entity : std::exchange(mListEntity, {})) entity->Destroy();
+  for (const std::shared_ptr<Entity>& entity : std::exchange(entities_, {})) entity->Destroy();
 }
 
 }  // namespace velmora

@@ -27,9 +27,9 @@ class SceneEntityContainer : public SceneComponent {
   // None when there is no such one; those who wait for the end of the pass are not there yet.
   Entity* GetEntityByID(const std::string& id) const;
   Entity* GetEntityByIndex(int index) const {
-    return index >= 0 && index < GetEntityCount() ? mListEntity[static_cast<size_t>(index)].get() : nullptr;
+    return index >= 0 && index < GetEntityCount() ? entities_[static_cast<size_t>(index)].get() : nullptr;
   }
-  int GetEntityCount() const { return static_cast<int>(mListEntity.size()); }
+  int GetEntityCount() const { return static_cast<int>(entities_.size()); }
 
   /// The indices of those who may touch somebody of that radius, in their order; some others may be among them. Valid
   /// until the next call. During a pass they are looked for where it has found them.
@@ -46,14 +46,14 @@ class SceneEntityContainer : public SceneComponent {
  private:
   void Remove(size_t index);
 
-  std::vector<std::shared_ptr<Entity>> mListEntity;
-  std::vector<std::shared_ptr<Entity>> _adding;
-  std::vector<Ref<Entity>> _deling;
-  std::vector<std::shared_ptr<Entity>> removed;  // until the next pass: they may still be at work
-  bool pause = false;
-  bool _isUpdating = false;
-  Neighbours neighbours;
-  bool areNoted = false;  // in this pass
+  std::vector<std::shared_ptr<Entity>> entities_;
+  std::vector<std::shared_ptr<Entity>> adding_;
+  std::vector<Ref<Entity>> removing_;
+  std::vector<std::shared_ptr<Entity>> removed_;  // until the next pass: they may still be at work
+  bool isPaused_ = false;
+  bool isUpdating_ = false;
+  Neighbours neighbours_;
+  bool areNeighboursNoted_ = false;  // in this pass
 };
 
 }  // namespace velmora

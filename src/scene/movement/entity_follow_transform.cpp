@@ -6,8 +6,8 @@
 namespace velmora {
 
 void EntityFollowTransform::Update() {
-  curTime += host::Time().Delta();
-  if (MaxTime < curTime) {
+  elapsedTime_ += host::Time().Delta();
+  if (MaxTime < elapsedTime_) {
     LifeOver(true);
   } else if (Target) {
     Entity()->Position(Target->Position());

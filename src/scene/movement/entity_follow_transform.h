@@ -18,7 +18,7 @@ class EntityFollowTransform : public EntityComponent {
   Ref<host::Node> Target;
 
  private:
-  float curTime = 0;
+  float elapsedTime_ = 0;
 };
 
 }  // namespace velmora

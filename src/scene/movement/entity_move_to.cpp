@@ -31,12 +31,12 @@ constexpr float meetingEnds = 1;    // so many seconds after he last ran into so
 
 }  // namespace
 
-EntityMoveTo::EntityMoveTo(ActorEntity& self) : self(&self) {
+EntityMoveTo::EntityMoveTo(ActorEntity& self) : self_(&self) {
   mEnable = false;
 }
 
 ActorEntity& EntityMoveTo::Actor() const {
-  return self->ActorParent() ? *self->ActorParent() : *self;
+  return self_->ActorParent() ? *self_->ActorParent() : *self_;
 }
 
 Vec3 EntityMoveTo::Place() const {
@@ -53,21 +53,21 @@ void EntityMoveTo::Begin(Way way) {
   const bool isSound = std::all_of(way.corners.begin(), way.corners.end(),
                                    [](Vec3 corner) { return std::isfinite(corner.x + corner.y + corner.z); });
   if (!isSound) return endMove();
-  ++_orders;
-  _way = std::move(way);
-  _way.place = Place();
-  isMoving = true;
+  ++orders_;
+  way_ = std::move(way);
+  way_.place = Place();
+  isMoving_ = true;
   Enable(true);
   PlayMoveAnim();
   UpdatePathNode();
 }
 
 void EntityMoveTo::endMove(Delegate<void()> onNear) {
-  ++_orders;
-  const bool walked = std::exchange(isMoving, false);
-  _way = {};
-  _way.onEnd = std::move(onNear);
-  Enable(static_cast<bool>(_way.onEnd));
+  ++orders_;
+  const bool walked = std::exchange(isMoving_, false);
+  way_ = {};
+  way_.onEnd = std::move(onNear);
+  Enable(static_cast<bool>(way_.onEnd));
   IsSteered() && Actor().StopPlayMoveAni() ? PlayMoveAnim() : PlayStopAnim();
   if (walked) host::Safely(Actor().OnUserStopMove());
 }
@@ -108,7 +108,7 @@ bool EntityMoveTo::FindWay(Vec3 start, Vec3& end, Path& path) {
 void EntityMoveTo::resetEnd(Path& path, float dis) const {
   if (dis <= 0 || path.empty()) return;
   const Vec3 last = path.back(), previous = path.size() > 1 ? path[path.size() - 2] : Place();
-  if (previous == last) return host::LogError("{0} start=end", self->Name());
+  if (previous == last) return host::LogError("{0} start=end", self_->Name());
   if (dis < glm::distance(last, previous)) {
     path.back() = last + Normalized(previous - last) * dis;
     return;
@@ -150,26 +150,26 @@ void EntityMoveTo::MoveStraightByTime(Vec3 end, float time, bool keeFace, bool k
 // --- By the stick
 
 void EntityMoveTo::MoveDir(float degree, float shift) {
-  _steeredIn = host::Time().Frame();
-  const bool follows = isMoving && !_way.isPathfinding && shift == 0 && _stick.Turned(degree) < Stick::LIMITMOVE;
-  if (!follows || glm::distance(Flat(_way.corners.back()), Flat(Place())) < legEnd) Steer(degree, shift);
+  steeredIn_ = host::Time().Frame();
+  const bool follows = isMoving_ && !way_.isPathfinding && shift == 0 && stick_.Turned(degree) < Stick::LIMITMOVE;
+  if (!follows || glm::distance(Flat(way_.corners.back()), Flat(Place())) < legEnd) Steer(degree, shift);
 }
 
 bool EntityMoveTo::IsSteered() const {
-  return _steeredIn + 1 >= host::Time().Frame();
+  return steeredIn_ + 1 >= host::Time().Frame();
 }
 
 void EntityMoveTo::ForgetStick() {
-  _stick.Forget();
-  _steeredIn = 0;
-  _met = nullptr;
+  stick_.Forget();
+  steeredIn_ = 0;
+  met_ = nullptr;
 }
 
 void EntityMoveTo::Steer(float degree, float shift) {
   ActorEntity& actor = Actor();
   if (actor.ClientDetour()) actor.Position(Scene().FixStartPoint(actor.Position()));
   const Vec3 place = Place(), direction = Stick::Direction(degree + shift);
-  Path way = _stick.FindWay(actor, place, degree, direction);
+  Path way = stick_.FindWay(actor, place, degree, direction);
   if (way.empty()) return endMove();
   if (velmora::Entity* other = checkCollision(place, direction, false)) return Meet(*other);
   for (Vec3& corner : way) corner = OnGround(corner, place.y);
@@ -189,75 +189,75 @@ Vec3 EntityMoveTo::OnGround(Vec3 place, float height) {
 // --- Frame by frame
 
 void EntityMoveTo::Update() {
-  if (!isMoving) {  // he was near already
+  if (!isMoving_) {  // he was near already
     Enable(false);
-    return std::exchange(_way.onEnd, {})();
+    return std::exchange(way_.onEnd, {})();
   }
-  if (_paused || IsCarried()) return;
+  if (paused_ || IsCarried()) return;
   UpdatePathNode();
   UpdateForward();
 }
 
 bool EntityMoveTo::IsCarried() {
-  const Vec3 place = Place(), before = std::exchange(_way.place, place);
+  const Vec3 place = Place(), before = std::exchange(way_.place, place);
   if (glm::distance(Flat(place), Flat(before)) > Step()) return true;
-  if (!NearSpot(place, _way.target - _direction * std::max(0.f, _way.left))) GoOnFromHere();
+  if (!NearSpot(place, way_.target - direction_ * std::max(0.f, way_.left))) GoOnFromHere();
   return false;
 }
 
 void EntityMoveTo::GoOnFromHere() {
-  if (!_way.isPathfinding) return Steer(_stick.Degree(), 0);
+  if (!way_.isPathfinding) return Steer(stick_.Degree(), 0);
   Path path;
-  if (Actor().ClientDetour()) Scene().GetPath(&Actor(), _way.place, _way.target, path);
-  if (path.empty() || !NearSpot(path.back(), _way.target)) path.assign(1, _way.target);
-  if (path.size() > 1 && NearSpot(path.front(), _way.place)) path.erase(path.begin());
-  path.insert(path.end(), _way.corners.begin() + static_cast<std::ptrdiff_t>(_way.next), _way.corners.end());
-  _way.corners = std::move(path);
-  _way.next = 0;
-  _way.left = -1;
+  if (Actor().ClientDetour()) Scene().GetPath(&Actor(), way_.place, way_.target, path);
+  if (path.empty() || !NearSpot(path.back(), way_.target)) path.assign(1, way_.target);
+  if (path.size() > 1 && NearSpot(path.front(), way_.place)) path.erase(path.begin());
+  path.insert(path.end(), way_.corners.begin() + static_cast<std::ptrdiff_t>(way_.next), way_.corners.end());
+  way_.corners = std::move(path);
+  way_.next = 0;
+  way_.left = -1;
 }
 
 void EntityMoveTo::UpdatePathNode() {
-  if (!isMoving || _way.left > 0) return;
-  if (_way.next == _way.corners.size()) return Arrive();
-  _way.target = _way.corners[_way.next++];
-  const int order = _orders;
-  host::Safely(Actor().OnUserMoveTo(), Place(), _way.target);
-  if (order != _orders) return;
-  if (!_way.keepFace) setRotate();
+  if (!isMoving_ || way_.left > 0) return;
+  if (way_.next == way_.corners.size()) return Arrive();
+  way_.target = way_.corners[way_.next++];
+  const int order = orders_;
+  host::Safely(Actor().OnUserMoveTo(), Place(), way_.target);
+  if (order != orders_) return;
+  if (!way_.keepFace) setRotate();
   setForwad();
 }
 
 void EntityMoveTo::Arrive() {
-  if (Place() != _way.target) setActorPos(_way.target);
-  const Delegate<void()> onEnd = std::move(_way.onEnd);
+  if (Place() != way_.target) setActorPos(way_.target);
+  const Delegate<void()> onEnd = std::move(way_.onEnd);
   endMove();
-  if (self) onEnd();
+  if (self_) onEnd();
 }
 
 void EntityMoveTo::setForwad() {
-  const Vec3 way = Flat(_way.target - Place());
-  _way.left = way == Vec3() ? -1 : glm::length(way);
-  if (_way.left > 0) _direction = way / _way.left;
+  const Vec3 way = Flat(way_.target - Place());
+  way_.left = way == Vec3() ? -1 : glm::length(way);
+  if (way_.left > 0) direction_ = way / way_.left;
 }
 
 float EntityMoveTo::Step() const {
-  return (_way.speed > 0 ? _way.speed : Actor().MoveSpeed()) * host::Time().SmoothDelta();
+  return (way_.speed > 0 ? way_.speed : Actor().MoveSpeed()) * host::Time().SmoothDelta();
 }
 
 void EntityMoveTo::UpdateForward() {
-  if (!isMoving || _way.left <= 0) return;
-  if (velmora::Entity* other = checkCollision(_way.place, _direction, _way.isPathfinding)) return Meet(*other);
-  const float step = std::min(Step(), _way.left);
-  _way.left -= step;
-  setActorPos(_way.place + _direction * step);
-  if (!_way.keepFace) ResetRotation();
+  if (!isMoving_ || way_.left <= 0) return;
+  if (velmora::Entity* other = checkCollision(way_.place, direction_, way_.isPathfinding)) return Meet(*other);
+  const float step = std::min(Step(), way_.left);
+  way_.left -= step;
+  setActorPos(way_.place + direction_ * step);
+  if (!way_.keepFace) ResetRotation();
 }
 
 void EntityMoveTo::setActorPos(Vec3 v) {
-  _way.place = OnGround(v, v.y);
-  if (Actor().AffectGrass()) GrassInteraction::UpdatePos(Vec4(_way.place, 1));
-  Actor().Position(_way.place);
+  way_.place = OnGround(v, v.y);
+  if (Actor().AffectGrass()) GrassInteraction::UpdatePos(Vec4(way_.place, 1));
+  Actor().Position(way_.place);
 }
 
 // --- Turning
@@ -281,24 +281,24 @@ void EntityMoveTo::Face(Vec3 direction, Vec3 normal) {
 
 void EntityMoveTo::setRotate() {
   const ActorEntity& actor = Actor();
-  const Vec3 now = Normalized(Flat(actor.Orientation())), wanted = Normalized(Flat(_way.target - Place()));
-  if (wanted == now || wanted == Vec3() || (_way.atEdge && !actor.RotateSmooth())) return;
+  const Vec3 now = Normalized(Flat(actor.Orientation())), wanted = Normalized(Flat(way_.target - Place()));
+  if (wanted == now || wanted == Vec3() || (way_.atEdge && !actor.RotateSmooth())) return;
   Face(wanted, GroundNormal());
 }
 
 void EntityMoveTo::ResetRotation() {
   ActorEntity& actor = Actor();
   const Vec3 normal = GroundNormal();
-  if (Near(normal, lastNormal)) {
-    if (Near(normal, up) && !actor.IsRotateSmoothing() && _direction != Vec3()) {
-      actor.Rotation(LookRotation(_direction));
+  if (Near(normal, lastNormal_)) {
+    if (Near(normal, up) && !actor.IsRotateSmoothing() && direction_ != Vec3()) {
+      actor.Rotation(LookRotation(direction_));
     }
     return;
   }
   const Vec3 direction =
-      actor.IsRotateSmoothing() ? FromTo(lastNormal, up) * (actor.RealRotation() * Vec3(0, 0, 1)) : Flat(_direction);
+      actor.IsRotateSmoothing() ? FromTo(lastNormal_, up) * (actor.RealRotation() * Vec3(0, 0, 1)) : Flat(direction_);
   if (!actor.IsRotateSmoothing() && glm::length(direction) < 0.1f) return;
-  lastNormal = normal;
+  lastNormal_ = normal;
   Face(direction, normal);
 }
 
@@ -319,23 +319,23 @@ Entity* EntityMoveTo::checkCollision(Vec3 place, Vec3 direction, bool isPathfind
   const ActorEntity& actor = Actor();
   const float radius = actor.CollisionRadius();
   if (radius < 0.001f) return nullptr;
-  const float room = isMoving ? 0 : headStart;
+  const float room = isMoving_ ? 0 : headStart;
   SceneEntityContainer& entities = Scene().EntityContainer();
   for (const int index : entities.Near(place, radius + room)) {
     velmora::Entity* other = entities.GetEntityByIndex(index);
     if (!other || (isPathfinding && other->IgnorePathFindingCollision())) continue;
     if (!IsInTheWay(*other, place, radius, direction, room) || !other->GameObject() || !other->Visible()) continue;
-    if (dynamic_cast<ActorEntity*>(other) && other != self.Get() && !HangsOn(*other, actor)) return other;
+    if (dynamic_cast<ActorEntity*>(other) && other != self_.Get() && !HangsOn(*other, actor)) return other;
   }
   return nullptr;
 }
 
 void EntityMoveTo::Meet(velmora::Entity& other) {
   const Ref<velmora::Entity> met = &other;
-  const float now = host::Time().Now(), before = std::exchange(_metAt, now);
-  const bool isNews = std::exchange(_met, met) != met || now - before > meetingEnds;
+  const float now = host::Time().Now(), before = std::exchange(metAt_, now);
+  const bool isNews = std::exchange(met_, met) != met || now - before > meetingEnds;
   const auto onCollision = Actor().OnCollision();  // who hears of the stop may destroy him
-  _stick.Forget();
+  stick_.Forget();
   endMove();
   if (isNews) onCollision(met);
 }
@@ -356,19 +356,19 @@ void EntityMoveTo::Play(const std::string& first, const std::string& then, bool 
 
 void EntityMoveTo::PlayMoveAnim() {
   const ActorEntity& actor = Actor();
-  const bool plays = std::exchange(_playsMove, !_way.keepAni);
-  if (plays || _way.keepAni || actor.IgnoreMoveAnimation()) return;
+  const bool plays = std::exchange(playsMove_, !way_.keepAni);
+  if (plays || way_.keepAni || actor.IgnoreMoveAnimation()) return;
   const std::string& slow = actor.SlowMoveAnimation();
   slow.empty() ? Play(actor.MoveAnimation(), "", false) : Play(slow, actor.MoveAnimation(), false);
 }
 
 void EntityMoveTo::PlayAgain() {
-  if (std::exchange(_playsMove, false)) PlayMoveAnim();
+  if (std::exchange(playsMove_, false)) PlayMoveAnim();
 }
 
 void EntityMoveTo::PlayStopAnim() {
   const ActorEntity& actor = Actor();
-  if (!std::exchange(_playsMove, false) || actor.IgnoreMoveAnimation()) return;
+  if (!std::exchange(playsMove_, false) || actor.IgnoreMoveAnimation()) return;
   const std::string& stop = actor.BreakAnimation();
   stop.empty() ? Play(actor.GetIdleAnimation(), "", true) : Play(stop, actor.GetIdleAnimation(), true);
 }

@@ -19,12 +19,12 @@ class IEntity;
 /// turns him, stops him at others, plays his animations. Each order ends the one before, whose callback is not called
 /// then; the walk animation goes on.
 ///
-///                        `isMoving`   `_playsMove`   its end
+///                        `isMoving_`   `playsMove_`   its end
 ///   he stands            -            -
 ///   he walks             yes          yes            plays the stop animation, and calls `OnUserStopMove`
 ///   he walks on the spot -            yes            plays the stop animation
 ///
-/// He walks on the spot while the stick leads into a wall or somebody. In a walk without animations `_playsMove` is
+/// He walks on the spot while the stick leads into a wall or somebody. In a walk without animations `playsMove_` is
 /// off.
 class EntityMoveTo : public EntityComponent {
  public:
@@ -32,9 +32,9 @@ class EntityMoveTo : public EntityComponent {
   explicit EntityMoveTo(ActorEntity& self);
 
   /// On the spot, too.
-  bool IsMoving() const { return isMoving || _playsMove; }
-  void PauseMove() { _paused = true; }
-  void RestartMove() { _paused = false; }
+  bool IsMoving() const { return isMoving_ || playsMove_; }
+  void PauseMove() { paused_ = true; }
+  void RestartMove() { paused_ = false; }
 
   /// By the stick: degrees to the right of where the camera looks. Call it as long as the stick is held, then
   /// `StopMove`. With a `shift` he goes so many degrees beside it, in small steps and without turning at once.
@@ -125,16 +125,16 @@ class EntityMoveTo : public EntityComponent {
   void PlayStopAnim();
   void Play(const std::string& first, const std::string& then, bool backToStand);
 
-  const Ref<ActorEntity> self;  // this and `Actor` throw `Missing` when a handler has destroyed him
-  bool isMoving = false, _playsMove = false, _paused = false;
-  int _orders = 0;  // so far: tells whether a handler has given another one
-  Way _way;
-  Stick _stick;
-  uint64_t _steeredIn = 0;    // the last frame in which the stick was held
-  Ref<velmora::Entity> _met;  // whom he has run into last,
-  float _metAt = 0;           // and when
-  Vec3 _direction;            // in which he walks, or has walked
-  Vec3 lastNormal;
+  const Ref<ActorEntity> self_;  // this and `Actor` throw `Missing` when a handler has destroyed him
+  bool isMoving_ = false, playsMove_ = false, paused_ = false;
+  int orders_ = 0;  // so far: tells whether a handler has given another one
+  Way way_;
+  Stick stick_;
+  uint64_t steeredIn_ = 0;    // the last frame in which the stick was held
+  Ref<velmora::Entity> met_;  // whom he has run into last,
+  float metAt_ = 0;           // and when
+  Vec3 direction_;            // in which he walks, or has walked
+  Vec3 lastNormal_;
 };
 
 }  // namespace velmora

@@ -12,14 +12,14 @@ void EntityMoveToDirect::Restart() {
 }
 
 void EntityMoveToDirect::Update() {
-  const float now = mCurTime;
-  mCurTime += host::Time().Delta();
-  if (now > mTime) LifeOver(true);
-  if (mStartPos == mEndPos) return;
-  if (LifeOver()) return std::exchange(mReachTargetAction, {})();
-  const Vec3 way = mEndPos - mStartPos;
-  if (!_keepFace) Entity()->Rotation(LookRotation(way));
-  Entity()->Position(mTime > 0 ? mStartPos + way * (now / mTime) : mEndPos);
+  const float now = elapsedTime_;
+  elapsedTime_ += host::Time().Delta();
+  if (now > duration_) LifeOver(true);
+  if (startPos_ == endPos_) return;
+  if (LifeOver()) return std::exchange(onReached_, {})();
+  const Vec3 way = endPos_ - startPos_;
+  if (!keepFace_) Entity()->Rotation(LookRotation(way));
+  Entity()->Position(duration_ > 0 ? startPos_ + way * (now / duration_) : endPos_);
 }
 
 void EntityMoveToDirect::OnDestroy() {

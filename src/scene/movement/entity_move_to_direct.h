@@ -11,13 +11,13 @@ namespace velmora {
 /// Moves its entity in a straight line for a fixed time, and ends.
 class EntityMoveToDirect : public EntityComponent {
  public:
-  void KeepFace(bool value) { _keepFace = value; }
-  void StartPos(Vec3 value) { mStartPos = value; }
-  void EndPos(Vec3 value) { mEndPos = value; }
+  void KeepFace(bool value) { keepFace_ = value; }
+  void StartPos(Vec3 value) { startPos_ = value; }
+  void EndPos(Vec3 value) { endPos_ = value; }
   /// Without any time it is there in the first frame.
-  void MaxTime(float seconds) { mTime = std::max(0.f, seconds); }
+  void MaxTime(float seconds) { duration_ = std::max(0.f, seconds); }
   /// Called once at the end, also when it is stopped on its way; not when start and end are the same.
-  void ReachTargetAction(Delegate<void()> value) { mReachTargetAction = std::move(value); }
+  void ReachTargetAction(Delegate<void()> value) { onReached_ = std::move(value); }
 
   void Pause() { Enable(false); }
   /// With the actor's move animation.
@@ -29,10 +29,10 @@ class EntityMoveToDirect : public EntityComponent {
   void OnDestroy() override;
 
  private:
-  float mTime = 0, mCurTime = 0;
-  Vec3 mStartPos, mEndPos;
-  Delegate<void()> mReachTargetAction;
-  bool _keepFace = false;
+  float duration_ = 0, elapsedTime_ = 0;
+  Vec3 startPos_, endPos_;
+  Delegate<void()> onReached_;
+  bool keepFace_ = false;
 };
 
 }  // namespace velmora

@@ -7,23 +7,23 @@
 namespace velmora {
 
 void EntityRotation::StartRotation(Quat target, float total) {
-  mStart = Entity()->Rotation();
-  mTarget = target;
-  mTotalTime = uniform ? Angle(mStart, target) * total / 180 : total;
-  mCurTime = 0;
-  m_bBegin = true;
+  start_ = Entity()->Rotation();
+  target_ = target;
+  duration_ = isUniform_ ? Angle(start_, target) * total / 180 : total;
+  elapsedTime_ = 0;
+  isTurning_ = true;
 }
 
 void EntityRotation::Abort() {
-  m_bBegin = false;
-  Entity()->Rotation(mTarget);
+  isTurning_ = false;
+  Entity()->Rotation(target_);
 }
 
 void EntityRotation::Update() {
-  if (!m_bBegin) return;
-  mCurTime += RootCore::RealTime() ? RootCore::RealTime()->DeltaTime() : host::Time().RealDelta();
-  m_bBegin = mTotalTime > mCurTime;
-  Entity()->Rotation(m_bBegin ? Slerp(mStart, mTarget, mCurTime / mTotalTime) : mTarget);
+  if (!isTurning_) return;
+  elapsedTime_ += RootCore::RealTime() ? RootCore::RealTime()->DeltaTime() : host::Time().RealDelta();
+  isTurning_ = duration_ > elapsedTime_;
+  Entity()->Rotation(isTurning_ ? Slerp(start_, target_, elapsedTime_ / duration_) : target_);
 }
 
 }  // namespace velmora

@@ -11,19 +11,19 @@ class EntityRotation : public EntityComponent {
   /// `total`: seconds, for half a turn when it is uniform.
   void StartRotation(Quat target, float total);
   /// Stops where it is.
-  void InterruptRotation() { m_bBegin = false; }
+  void InterruptRotation() { isTurning_ = false; }
   /// Jumps to the end.
   void Abort();
-  bool IsBegin() const { return m_bBegin; }
-  Quat Target() const { return mTarget; }
-  void IsRotationSpeedUniform(bool value) { uniform = value; }
+  bool IsBegin() const { return isTurning_; }
+  Quat Target() const { return target_; }
+  void IsRotationSpeedUniform(bool value) { isUniform_ = value; }
 
   void Update() override;
 
  private:
-  float mTotalTime = 0, mCurTime = 0;
-  Quat mTarget = Quat(1, 0, 0, 0), mStart = Quat(1, 0, 0, 0);
-  bool m_bBegin = false, uniform = false;
+  float duration_ = 0, elapsedTime_ = 0;
+  Quat target_ = Quat(1, 0, 0, 0), start_ = Quat(1, 0, 0, 0);
+  bool isTurning_ = false, isUniform_ = false;
 };
 
 }  // namespace velmora

@@ -34,36 +34,36 @@ void EntityShake::Place::Set(velmora::Entity& entity, Vec3 value) {
 }
 
 void EntityShake::StartShake() {
-  pull = velociy = time = 0;
-  accel = Force;
-  lift.End();
+  pull_ = velocity_ = time_ = 0;
+  acceleration_ = Force;
+  lift_.End();
 }
 
 void EntityShake::Lift(float height) {
   const Ref<host::Node> carrier = CarrierOf(*Entity());
   const Vec3 up(0, height, 0);
-  lift.Set(*Entity(), carrier ? carrier->RayToLocal({{}, up}).direction : up);
+  lift_.Set(*Entity(), carrier ? carrier->RayToLocal({{}, up}).direction : up);
 }
 
 void EntityShake::Update() {
-  if (ExistTime < time) {
+  if (ExistTime < time_) {
     LifeOver(true);
     return;
   }
   const float dt = std::min(host::Time().Delta() * Timescale, fMaxDT);
-  time += dt;
-  if (GravityMode) return Lift(std::max(0.f, InitialSpeed * time - 0.5f * Gravity * time * time));
-  const float speed = velociy + dt * accel;
-  pull += dt * speed;
-  velociy = speed * std::max(0.f, 1 - dt * Attenuation);
-  accel = -pull * Spring;
-  Lift(pull);
+  time_ += dt;
+  if (GravityMode) return Lift(std::max(0.f, InitialSpeed * time_ - 0.5f * Gravity * time_ * time_));
+  const float speed = velocity_ + dt * acceleration_;
+  pull_ += dt * speed;
+  velocity_ = speed * std::max(0.f, 1 - dt * Attenuation);
+  acceleration_ = -pull_ * Spring;
+  Lift(pull_);
 }
 
 void EntityShake::OnDestroy() {
   LifeOver(true);
   Enable(false);
-  lift.End();
+  lift_.End();
 }
 
 }  // namespace velmora

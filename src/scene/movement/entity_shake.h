@@ -49,8 +49,8 @@ class EntityShake : public EntityComponent {
   /// So high above its place.
   void Lift(float height);
 
-  float pull = 0, velociy = 0, accel = 0, time = 0;
-  ForAWhile<Place> lift;
+  float pull_ = 0, velocity_ = 0, acceleration_ = 0, time_ = 0;
+  ForAWhile<Place> lift_;
 };
 
 }  // namespace velmora

@@ -17,25 +17,25 @@ float ReachOf(const Entity& entity) {
 
 void Neighbours::Note(std::span<const std::shared_ptr<Entity>> entities) {
   constexpr float step = 1;  // farther than anybody walks in a frame
-  ones.resize(entities.size());
-  cells.Clear(entities.size());
+  ones_.resize(entities.size());
+  cells_.Clear(entities.size());
   for (size_t i = 0; i < entities.size(); ++i) {
     const float reach = ReachOf(*entities[i]);
     if (reach < 0.01f) continue;
     const Vec3 place = entities[i]->Position();
-    ones[i] = {place.x, place.z, reach + step};
-    cells.Add(static_cast<int>(i), place, reach + step, reach + step);
+    ones_[i] = {place.x, place.z, reach + step};
+    cells_.Add(static_cast<int>(i), place, reach + step, reach + step);
   }
 }
 
 const std::vector<int>& Neighbours::Near(Vec3 place, float radius) {
-  near.clear();
-  for (const int i : cells.Near(place, radius)) {
-    const One& one = ones[static_cast<size_t>(i)];
+  near_.clear();
+  for (const int i : cells_.Near(place, radius)) {
+    const One& one = ones_[static_cast<size_t>(i)];
     const float x = one.x - place.x, z = one.z - place.z, reach = one.reach + radius;
-    if (x * x + z * z <= reach * reach) near.push_back(i);
+    if (x * x + z * z <= reach * reach) near_.push_back(i);
   }
-  return near;
+  return near_;
 }
 
 }  // namespace velmora

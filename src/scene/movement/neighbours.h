@@ -23,9 +23,9 @@ class Neighbours {
   struct One {
     float x, z, reach;
   };
-  std::vector<One> ones;
-  host::GroundCells cells;
-  std::vector<int> near;
+  std::vector<One> ones_;
+  host::GroundCells cells_;
+  std::vector<int> near_;
 };
 
 }  // namespace velmora

@@ -37,12 +37,12 @@ Vec3 Stick::Direction(float degree) {
 }
 
 float Stick::Turned(float degree) const {
-  return lastDegree ? std::abs(std::remainder(degree - *lastDegree, 360.f)) : 180;
+  return lastDegree_ ? std::abs(std::remainder(degree - *lastDegree_, 360.f)) : 180;
 }
 
 void Stick::Forget() {
-  lastDegree.reset();
-  slides = atWall = false;
+  lastDegree_.reset();
+  slides_ = atWall_ = false;
 }
 
 std::vector<Vec3> Stick::FindWay(const ActorEntity& actor, Vec3 place, float degree, Vec3 direction) {
@@ -51,13 +51,13 @@ std::vector<Vec3> Stick::FindWay(const ActorEntity& actor, Vec3 place, float deg
   std::vector<Vec3> way;
   if (!isWall) {
     way = {end};
-  } else if (!atWall || Turned(degree) >= wallTurn) {
+  } else if (!atWall_ || Turned(degree) >= wallTurn) {
     way = SlideAlongWall(actor, place, degree, direction);
   }
   if (way.empty()) return way;
-  slides = isWall;
-  atWall = false;
-  lastDegree = degree;
+  slides_ = isWall;
+  atWall_ = false;
+  lastDegree_ = degree;
   return way;
 }
 
@@ -72,12 +72,12 @@ std::vector<Vec3> Stick::SlideAlongWall(const ActorEntity& actor, Vec3 place, fl
   const bool left = toLeft < toRight;
   const Vec3 end = left ? hitLeft : hitRight;
   // He slides only once the side is certain, and never turns back by himself: he would tremble in a corner.
-  const bool turnsBack = slides && left != leftHistory.back() && Turned(degree) < LIMITMOVE;
-  atWall = turnsBack || std::abs(toLeft - toRight) < 0.01f || NearSpot(end, place);
-  if (atWall) return {};
-  std::rotate(leftHistory.begin(), leftHistory.begin() + 1, leftHistory.end());
-  leftHistory.back() = left;
-  if (std::count(leftHistory.begin(), leftHistory.end(), left) < std::ssize(leftHistory)) return {};
+  const bool turnsBack = slides_ && left != leftHistory_.back() && Turned(degree) < LIMITMOVE;
+  atWall_ = turnsBack || std::abs(toLeft - toRight) < 0.01f || NearSpot(end, place);
+  if (atWall_) return {};
+  std::rotate(leftHistory_.begin(), leftHistory_.begin() + 1, leftHistory_.end());
+  leftHistory_.back() = left;
+  if (std::count(leftHistory_.begin(), leftHistory_.end(), left) < std::ssize(leftHistory_)) return {};
 
   if (NearSpot(Cast(actor, place, end), end)) return {end};
   // Here the wall ends, and the ray passes beside him: he steps onto it first.

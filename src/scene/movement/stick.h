@@ -22,7 +22,7 @@ class Stick {
   /// The corners of the way from where he stands. `direction` may lead beside the stick. Empty when he can't go there.
   std::vector<Vec3> FindWay(const ActorEntity& actor, Vec3 place, float degree, Vec3 direction);
   /// The angle of the last way.
-  float Degree() const { return *lastDegree; }
+  float Degree() const { return *lastDegree_; }
   /// How far it has turned since; 180 when there was none.
   float Turned(float degree) const;
   /// There is no last way any more.
@@ -33,10 +33,10 @@ class Stick {
   /// until it was the same one several times.
   std::vector<Vec3> SlideAlongWall(const ActorEntity& actor, Vec3 place, float degree, Vec3 direction);
 
-  std::optional<float> lastDegree;
-  bool slides = false;                // the last way leads along a wall
-  bool atWall = false;                // since then it has led into one, and no way along it does
-  std::array<bool, 5> leftHistory{};  // to which side he slid along walls
+  std::optional<float> lastDegree_;
+  bool slides_ = false;                // the last way leads along a wall
+  bool atWall_ = false;                // since then it has led into one, and no way along it does
+  std::array<bool, 5> leftHistory_{};  // to which side he slid along walls
 };
 
 }  // namespace velmora

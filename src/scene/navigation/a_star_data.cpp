@@ -14,13 +14,13 @@ std::optional<AStarData> AStarData::Parse(std::span<const uint8_t> data) {
     AStarData tile(width, height, file.Number<float>());
     const auto [shorter, longer] = std::minmax(width, height);
     if (shorter < 1 || longer > maxCells) return {};
-    if (!(tile.cellSize > 0 && tile.cellSize * static_cast<float>(longer) <= maxLength)) return {};
+    if (!(tile.cellSize_ > 0 && tile.cellSize_ * static_cast<float>(longer) <= maxLength)) return {};
     for (int i = 0; i < width * height; ++i) {
-      tile.obstacleInfo.push_back(file.Number<uint8_t>());
-      tile.heightInfo.push_back(file.Number<float>());
-      if (!std::isfinite(tile.heightInfo.back())) return {};
+      tile.obstacles_.push_back(file.Number<uint8_t>());
+      tile.heights_.push_back(file.Number<float>());
+      if (!std::isfinite(tile.heights_.back())) return {};
     }
-    tile.m_mapObstacleOriginalInfo = tile.obstacleInfo;
+    tile.originalObstacles_ = tile.obstacles_;
     return tile;
   } catch (const EndOfData&) {
     return {};
@@ -28,17 +28,17 @@ std::optional<AStarData> AStarData::Parse(std::span<const uint8_t> data) {
 }
 
 void AStarDataMgr::initData(int tileRol, int tileCol, std::span<const uint8_t> data) {
-  const auto [tile, isNew] = astarDatas.try_emplace({tileRol, tileCol});
+  const auto [tile, isNew] = tiles_.try_emplace({tileRol, tileCol});
   if (!isNew) return;
   tile->second = AStarData::Parse(data);
-  if (!tile->second || _nullTile.getWidthInCells() > 0) return;
+  if (!tile->second || nullTile_.getWidthInCells() > 0) return;
   const AStarData& first = *tile->second;
-  _nullTile = {first.getWidthInCells(), first.getHeightInCells(), first.getCellSize()};
+  nullTile_ = {first.getWidthInCells(), first.getHeightInCells(), first.getCellSize()};
 }
 
 const AStarData* AStarDataMgr::getAstarData(int tileRol, int tileCol) const {
-  const auto tile = astarDatas.find({tileRol, tileCol});
-  if (tile == astarDatas.end()) return &_nullTile;
+  const auto tile = tiles_.find({tileRol, tileCol});
+  if (tile == tiles_.end()) return &nullTile_;
   return tile->second ? &*tile->second : nullptr;
 }
 

@@ -25,32 +25,32 @@ class AStarData {
  public:
   /// One without cells.
   AStarData(int widthInCells, int heightInCells, float cellSize)
-      : widthInCells(widthInCells), heightInCells(heightInCells), cellSize(cellSize) {}
+      : widthInCells_(widthInCells), heightInCells_(heightInCells), cellSize_(cellSize) {}
   virtual ~AStarData() = default;
   /// None when the file is damaged: cut short, without size or too large, or with heights that are no numbers.
   static std::optional<AStarData> Parse(std::span<const uint8_t> data);
 
-  int getWidthInCells() const { return widthInCells; }
-  int getHeightInCells() const { return heightInCells; }
-  float getCellSize() const { return cellSize; }
+  int getWidthInCells() const { return widthInCells_; }
+  int getHeightInCells() const { return heightInCells_; }
+  float getCellSize() const { return cellSize_; }
   /// 1: barred.
-  virtual int getObstacle(int x, int y) const { return obstacleInfo.at(IndexOf(x, y)); }
-  virtual float getHeight(int x, int y) const { return heightInfo.at(IndexOf(x, y)); }
+  virtual int getObstacle(int x, int y) const { return obstacles_.at(IndexOf(x, y)); }
+  virtual float getHeight(int x, int y) const { return heights_.at(IndexOf(x, y)); }
 
   // A map that is there already doesn't see these.
-  void SetObstacle(int x, int y) { obstacleInfo.at(IndexOf(x, y)) = 1; }
+  void SetObstacle(int x, int y) { obstacles_.at(IndexOf(x, y)) = 1; }
   /// What came with the file stays.
-  void RemoveObstacle(int x, int y) { obstacleInfo.at(IndexOf(x, y)) = m_mapObstacleOriginalInfo.at(IndexOf(x, y)); }
+  void RemoveObstacle(int x, int y) { obstacles_.at(IndexOf(x, y)) = originalObstacles_.at(IndexOf(x, y)); }
 
  private:
   size_t IndexOf(int x, int y) const {
-    return static_cast<size_t>(y) * static_cast<size_t>(widthInCells) + static_cast<size_t>(x);
+    return static_cast<size_t>(y) * static_cast<size_t>(widthInCells_) + static_cast<size_t>(x);
   }
 
-  int widthInCells, heightInCells;
-  float cellSize;
-  std::vector<uint8_t> obstacleInfo, m_mapObstacleOriginalInfo;  // row by row
-  std::vector<float> heightInfo;
+  int widthInCells_, heightInCells_;
+  float cellSize_;
+  std::vector<uint8_t> obstacles_, originalObstacles_;  // row by row
+  std::vector<float> heights_;
 };
 
 /// Stands for a tile that never came: barred everywhere.
@@ -69,12 +69,12 @@ class AStarDataMgr {
   /// None when its file was damaged.
   const AStarData* getAstarData(int tileRol, int tileCol) const;
   /// For all that never came: as large as the first sound tile.
-  const AStarData& NullTile() const { return _nullTile; }
+  const AStarData& NullTile() const { return nullTile_; }
   void Clear() { *this = {}; }
 
  private:
-  std::map<std::pair<int, int>, std::optional<AStarData>> astarDatas;
-  AStarDataNull _nullTile{0, 0, 0};
+  std::map<std::pair<int, int>, std::optional<AStarData>> tiles_;
+  AStarDataNull nullTile_{0, 0, 0};
 };
 
 }  // namespace AStar

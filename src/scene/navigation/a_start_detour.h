@@ -25,18 +25,18 @@ class AStartDetour : public DetourBase {
   Vec3 FixStartPoint(Vec3 startPoint) override;
 
  private:
-  static constexpr float TILE_SIZE = 30;
-  static constexpr int ROL_COUNT = 5, COL_COUNT = 5;
-  static constexpr int FIX_THRESHOLD = 5;  // cells away from the start
+  static constexpr float tileSize_ = 30;
+  static constexpr int rowCount_ = 5, columnCount_ = 5;
+  static constexpr int fixThreshold_ = 5;  // cells away from the start
 
   // The rows of the map run against z.
-  static Vec2 OnMap(Vec3 place) { return {place.x, TILE_SIZE * ROL_COUNT - place.z}; }
+  static Vec2 OnMap(Vec3 place) { return {place.x, tileSize_ * rowCount_ - place.z}; }
   /// On the ground.
   Vec3 InScene(Vec2 place) const;
   bool FindWay(Vec3 start, Vec3 end, std::vector<Vec3>& nodeList);
 
-  AStar::AStarMultiTileMap astarMap;
-  AStar::PathFinder pathFinder{astarMap};
+  AStar::AStarMultiTileMap map_;
+  AStar::PathFinder pathFinder_{map_};
 };
 
 }  // namespace velmora

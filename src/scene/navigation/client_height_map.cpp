@@ -15,17 +15,17 @@ void ClientHeightMap::ReadData(std::string_view content) {
     return all;
   };
   const auto origin = fields(0, 3), size = fields(2, 2), heights = fields(3, 1);
-  _offX = NumberIn<float>(origin[0]);
-  _offY = NumberIn<float>(origin[2]);
-  _mapW = NumberIn<int32_t>(size[0]);
-  _sceneH.clear();
-  for (const std::string_view height : heights) _sceneH.push_back(NumberIn<float>(height));
+  originX_ = NumberIn<float>(origin[0]);
+  originY_ = NumberIn<float>(origin[2]);
+  width_ = NumberIn<int32_t>(size[0]);
+  heights_.clear();
+  for (const std::string_view height : heights) heights_.push_back(NumberIn<float>(height));
 }
 
 float ClientHeightMap::GetHeight(float x, float z) const {
-  const double column = RoundEven(x - _offX), row = RoundEven(z - _offY), index = row * _mapW + column;
-  const bool isInside = column >= 0 && column < _mapW && row >= 0 && index < static_cast<double>(_sceneH.size());
-  return isInside ? _sceneH[static_cast<size_t>(index)] : 0;
+  const double column = RoundEven(x - originX_), row = RoundEven(z - originY_), index = row * width_ + column;
+  const bool isInside = column >= 0 && column < width_ && row >= 0 && index < static_cast<double>(heights_.size());
+  return isInside ? heights_[static_cast<size_t>(index)] : 0;
 }
 
 }  // namespace velmora

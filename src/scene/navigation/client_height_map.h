@@ -15,12 +15,12 @@ class ClientHeightMap : public SceneComponent {
   void ReadData(std::string_view content);
   /// Of the nearest point; 0 outside the grid.
   float GetHeight(float x, float z) const;
-  void Clear() { _sceneH.clear(); }
+  void Clear() { heights_.clear(); }
 
  private:
-  float _offX = 0, _offY = 0;
-  int _mapW = 0;
-  std::vector<float> _sceneH;
+  float originX_ = 0, originY_ = 0;
+  int width_ = 0;
+  std::vector<float> heights_;
 };
 
 }  // namespace velmora

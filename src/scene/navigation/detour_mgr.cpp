@@ -18,7 +18,7 @@ class NoGround : public DetourBase {
 
 }  // namespace
 
-DetourMgr::DetourMgr() : mDetour(std::make_unique<NoGround>()) {}
+DetourMgr::DetourMgr() : detour_(std::make_unique<NoGround>()) {}
 
 bool DetourMgr::LoadNavMesh(std::span<const uint8_t> data) {
   auto detour = std::make_unique<NavMeshDetour>();
@@ -26,19 +26,19 @@ bool DetourMgr::LoadNavMesh(std::span<const uint8_t> data) {
     detour->Load(data);
   } catch (const std::exception& error) {
     D::error(error.what());
-    mDetour = std::make_unique<NoGround>();
+    detour_ = std::make_unique<NoGround>();
     return false;
   }
-  mDetour = std::move(detour);
+  detour_ = std::move(detour);
   return true;
 }
 
 void DetourMgr::LoadAStar(std::span<const AStarTile> data) {
-  mDetour = std::make_unique<AStartDetour>(data);
+  detour_ = std::make_unique<AStartDetour>(data);
 }
 
 bool DetourMgr::IsDetourAStar() const {
-  return dynamic_cast<const AStartDetour*>(mDetour.get()) != nullptr;
+  return dynamic_cast<const AStartDetour*>(detour_.get()) != nullptr;
 }
 
 }  // namespace velmora

@@ -21,27 +21,27 @@ class DetourMgr : public SceneComponent {
   bool LoadNavMesh(std::span<const uint8_t> data);
   /// Takes the ground of a level that is laid out with tiles.
   void LoadAStar(std::span<const AStarTile> data);
-  void UnLoad() { mDetour->UnLoad(); }
-  DetourBase& Detour() const { return *mDetour; }
+  void UnLoad() { detour_->UnLoad(); }
+  DetourBase& Detour() const { return *detour_; }
 
   int FindStraightPath(const IDetourSender* sender, Vec3 start, Vec3 end, std::vector<Vec3>& nodeList) const {
-    return mDetour->FindStraightPath(sender, start, end, nodeList);
+    return detour_->FindStraightPath(sender, start, end, nodeList);
   }
   int Raycast(const IDetourSender* sender, Vec3 start, Vec3 end, Vec3& hitpoint) const {
-    return mDetour->Raycast(sender, start, end, hitpoint);
+    return detour_->Raycast(sender, start, end, hitpoint);
   }
-  float GetHeight(const IDetourSender* sender, Vec3 point) const { return mDetour->GetHeight(sender, point); }
-  Vec3 FixStartPoint(Vec3 startPoint) const { return mDetour->FixStartPoint(startPoint); }
+  float GetHeight(const IDetourSender* sender, Vec3 point) const { return detour_->GetHeight(sender, point); }
+  Vec3 FixStartPoint(Vec3 startPoint) const { return detour_->FixStartPoint(startPoint); }
   bool IsPositionWalkable(const IDetourSender* sender, Vec3 point) const {
-    return mDetour->IsPositionWalkable(sender, point);
+    return detour_->IsPositionWalkable(sender, point);
   }
-  void AddObstacle(Vec3 place, float width, float length) { mDetour->AddObstacle(place, width, length); }
-  void RemoveObstacle(Vec3 place, float width, float length) { mDetour->RemoveObstacle(place, width, length); }
+  void AddObstacle(Vec3 place, float width, float length) { detour_->AddObstacle(place, width, length); }
+  void RemoveObstacle(Vec3 place, float width, float length) { detour_->RemoveObstacle(place, width, length); }
   /// The ground is made of tiles.
   bool IsDetourAStar() const;
 
  private:
-  std::unique_ptr<DetourBase> mDetour;
+  std::unique_ptr<DetourBase> detour_;
 };
 
 }  // namespace velmora

@@ -23,7 +23,7 @@ class NavMeshDetour : public DetourBase {
   bool IsPositionWalkable(const IDetourSender* sender, Vec3 point) override;
 
  private:
-  host::NavMesh mesh;
+  host::NavMesh mesh_;
 };
 
 }  // namespace velmora

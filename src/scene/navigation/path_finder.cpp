@@ -42,29 +42,29 @@ void MergeSortClass::MergeSort(std::vector<AStarCell>& list) {
 }
 
 PathFinder::PathFinder(const AStarMultiTileMap& map, const AStarHeuristic& heuristic)
-    : map(map),
-      heuristic(heuristic),
-      errorTolerate(map.CellSize() * 0.1f),
-      visits(static_cast<size_t>(map.WidthInCells()) * static_cast<size_t>(map.HeightInCells())) {}
+    : map_(map),
+      heuristic_(heuristic),
+      tolerance_(map.CellSize() * 0.1f),
+      visits_(static_cast<size_t>(map.WidthInCells()) * static_cast<size_t>(map.HeightInCells())) {}
 
 // --- Ways
 
 std::vector<Vec2> PathFinder::findStraightPath(Vec2 start, Vec2 goal) {
-  std::optional<Point> startCell = map.posToCell(start);
-  if (!map.IsFree(*startCell)) startCell = getCellWithErrorTolerate(start);
+  std::optional<Point> startCell = map_.posToCell(start);
+  if (!map_.IsFree(*startCell)) startCell = getCellWithErrorTolerate(start);
   if (!startCell) return {};
   if (lineClear(start, goal)) return {start, goal};
   addToLog("AStar Heuristic initializing...");
   addToLog("AStar initializing...");
   addToLog("Calculating shortest path with AStar...");
-  const std::vector<Point> cells = calcShortestPath(*startCell, map.posToCell(goal));
+  const std::vector<Point> cells = calcShortestPath(*startCell, map_.posToCell(goal));
   if (cells.empty()) return {};
 
   std::vector<Vec2> path = {start};
   for (size_t i = 0; i + 1 < cells.size(); ++i) {
     // Over the border between both, a little before it and a little behind.
-    const Vec2 from = map.cellToPos(cells[i]), to = map.cellToPos(cells[i + 1]);
-    const Vec2 border = (from + to) * 0.5f, little = glm::normalize(to - from) * errorTolerate;
+    const Vec2 from = map_.cellToPos(cells[i]), to = map_.cellToPos(cells[i + 1]);
+    const Vec2 border = (from + to) * 0.5f, little = glm::normalize(to - from) * tolerance_;
     path.push_back(border - little);
     path.push_back(border + little);
   }
@@ -93,23 +93,23 @@ std::vector<Point> PathFinder::calcShortestPath(Point start, Point goal) {
     host::LogError(reason);
     return std::vector<Point>();
   };
-  if (!map.IsFree(start)) return none("start is null");
-  if (!map.IsFree(goal)) return none("end is null");
+  if (!map_.IsFree(start)) return none("start is null");
+  if (!map_.IsFree(goal)) return none("end is null");
 
-  ++search;
-  open.clear();
+  ++search_;
+  open_.clear();
   Reach(start, 0, -1, goal);
-  while (!open.empty()) {
-    std::pop_heap(open.begin(), open.end(), ComesLater);
-    const auto [x, y] = Point{open.back().x, open.back().y};
-    open.pop_back();
+  while (!open_.empty()) {
+    std::pop_heap(open_.begin(), open_.end(), ComesLater);
+    const auto [x, y] = Point{open_.back().x, open_.back().y};
+    open_.pop_back();
     Visit& visit = VisitOf(x, y);
     if (std::exchange(visit.closed, true)) continue;
-    const int cell = y * map.WidthInCells() + x;
+    const int cell = y * map_.WidthInCells() + x;
     if (Point{x, y} == goal) return WayTo(cell);
     const float straight = visit.distanceFromStart + 1, slanted = visit.distanceFromStart + SQRT2;
     const auto reach = [&](Point next, float distance) {
-      const bool isFree = map.IsFree(next);
+      const bool isFree = map_.IsFree(next);
       if (isFree) Reach(next, distance, cell, goal);
       return isFree;
     };
@@ -124,39 +124,39 @@ std::vector<Point> PathFinder::calcShortestPath(Point start, Point goal) {
 }
 
 std::vector<Point> PathFinder::WayTo(int cell) const {
-  const int width = map.WidthInCells();
+  const int width = map_.WidthInCells();
   std::vector<Point> way;
-  for (; cell >= 0; cell = visits[static_cast<size_t>(cell)].previousCell) way.push_back({cell % width, cell / width});
+  for (; cell >= 0; cell = visits_[static_cast<size_t>(cell)].previousCell) way.push_back({cell % width, cell / width});
   std::reverse(way.begin(), way.end());
   return way;
 }
 
 void PathFinder::Reach(Point cell, float distance, int from, Point goal) {
   Visit& visit = VisitOf(cell.x, cell.y);
-  if (visit.search == search && (visit.closed || visit.distanceFromStart <= distance)) return;
-  visit = {distance, from, search, false};
-  open.push_back({cell.x, cell.y, distance, heuristic.getEstimatedDistanceToGoal(cell.x, cell.y, goal.x, goal.y)});
-  std::push_heap(open.begin(), open.end(), ComesLater);
+  if (visit.search == search_ && (visit.closed || visit.distanceFromStart <= distance)) return;
+  visit = {distance, from, search_, false};
+  open_.push_back({cell.x, cell.y, distance, heuristic_.getEstimatedDistanceToGoal(cell.x, cell.y, goal.x, goal.y)});
+  std::push_heap(open_.begin(), open_.end(), ComesLater);
 }
 
 // --- Straight lines
 
 std::optional<Point> PathFinder::getCellWithErrorTolerate(Vec2 place) const {
-  const float e = errorTolerate;
+  const float e = tolerance_;
   for (const Vec2& error : {Vec2(e, e), Vec2(-e, -e), Vec2(e, -e), Vec2(-e, e)}) {
-    const Point cell = map.posToCell(place + error);
-    if (map.IsFree(cell)) return cell;
+    const Point cell = map_.posToCell(place + error);
+    if (map_.IsFree(cell)) return cell;
   }
   return {};
 }
 
 Point PathFinder::raycast(Vec2& startPos, Vec2 goalPos) const {
-  Point cell = map.posToCell(startPos);
-  const Point goal = map.posToCell(goalPos);
+  Point cell = map_.posToCell(startPos);
+  const Point goal = map_.posToCell(goalPos);
   const Vec2 start = startPos;
   const float distance = glm::distance(start, goalPos);
   const Vec2 dir = (goalPos - start) / distance;
-  while (map.IsFree(cell) && cell != goal) {
+  while (map_.IsFree(cell) && cell != goal) {
     Vec2 place = startPos;
     const Point next = EnterNextCell(place, cell, dir);
     if (glm::distance(start, place) >= distance || !canWalkToNextCell(cell, next)) break;
@@ -167,28 +167,28 @@ Point PathFinder::raycast(Vec2& startPos, Vec2 goalPos) const {
 }
 
 bool PathFinder::canWalkToNextCell(Point startCell, Point nextCell) const {
-  if (!map.IsFree(nextCell)) return false;
+  if (!map_.IsFree(nextCell)) return false;
   if (startCell.x == nextCell.x || startCell.y == nextCell.y) return true;
-  return map.IsFree({startCell.x, nextCell.y}) || map.IsFree({nextCell.x, startCell.y});
+  return map_.IsFree({startCell.x, nextCell.y}) || map_.IsFree({nextCell.x, startCell.y});
 }
 
 Point PathFinder::EnterNextCell(Vec2& place, Point cell, Vec2 dir) const {
   const auto toBorder = [&](int index, float from, float along) {
     if (along == 0) return std::numeric_limits<float>::infinity();
-    const float border = static_cast<float>(along > 0 ? index + 1 : index) * map.CellSize();
+    const float border = static_cast<float>(along > 0 ? index + 1 : index) * map_.CellSize();
     return std::abs((border - from) / along);
   };
   place += dir * std::min(toBorder(cell.x, place.x, dir.x), toBorder(cell.y, place.y, dir.y));
   Point next;
   do {
     place += dir * FIX_DISTANCE;
-    next = map.posToCell(place);
+    next = map_.posToCell(place);
   } while (next == cell);
   return next;
 }
 
 Vec2 PathFinder::getNextPos(Vec2 currPos, Vec2 dir) const {
-  EnterNextCell(currPos, map.posToCell(currPos), dir);
+  EnterNextCell(currPos, map_.posToCell(currPos), dir);
   return currPos;
 }
 

@@ -48,7 +48,7 @@ struct MergeSortClass {
 class PathFinder {
  public:
   /// The heuristic has to outlive it.
-  explicit PathFinder(const AStarMultiTileMap& map, const AStarHeuristic& heuristic = diagonal);
+  explicit PathFinder(const AStarMultiTileMap& map, const AStarHeuristic& heuristic = diagonal_);
 
   /// The corners of the way, its ends included; none when there is no way. Tells of each search on the standard output.
   std::vector<Vec2> findStraightPath(Vec2 start, Vec2 goal);
@@ -63,7 +63,7 @@ class PathFinder {
   Vec2 getNextPosBeforeNextCell(Vec2 currPos, Vec2 dir) const;
 
  private:
-  static inline const DiagonalHeuristic diagonal;
+  static inline const DiagonalHeuristic diagonal_;
   struct Visit {
     float distanceFromStart = 0;  // in cells
     int previousCell = 0;         // -1: the search began here
@@ -76,24 +76,24 @@ class PathFinder {
   /// The way by which the present search has come to the cell.
   std::vector<Point> WayTo(int cell) const;
   Visit& VisitOf(int x, int y) {
-    const int cell = y * map.WidthInCells() + x;
-    return visits[static_cast<size_t>(cell)];
+    const int cell = y * map_.WidthInCells() + x;
+    return visits_[static_cast<size_t>(cell)];
   }
   /// Notes a way of that length to the cell, unless a shorter one is known. `from`: the index of the cell before it.
   void Reach(Point cell, float distance, int from, Point goal);
   std::vector<Vec2> calcStraightPath(const std::vector<Vec2>& path) const;
 
-  bool lineClear(Vec2 startPos, Vec2 goalPos) const { return raycast(startPos, goalPos) == map.posToCell(goalPos); }
+  bool lineClear(Vec2 startPos, Vec2 goalPos) const { return raycast(startPos, goalPos) == map_.posToCell(goalPos); }
   bool canWalkToNextCell(Point startCell, Point nextCell) const;
   /// Takes a place in `cell` along the direction over the next border, and answers the cell there.
   Point EnterNextCell(Vec2& place, Point cell, Vec2 dir) const;
 
-  const AStarMultiTileMap& map;
-  const AStarHeuristic& heuristic;
-  float errorTolerate;
-  std::vector<Visit> visits;    // by cell
-  std::vector<AStarCell> open;  // a heap; a cell may stand in it several times
-  uint32_t search = 0;
+  const AStarMultiTileMap& map_;
+  const AStarHeuristic& heuristic_;
+  float tolerance_;
+  std::vector<Visit> visits_;    // by cell
+  std::vector<AStarCell> open_;  // a heap; a cell may stand in it several times
+  uint32_t search_ = 0;
 };
 
 /// The map for the eye, row by row: "X" is barred; of the path "s" is the start, "g" the goal, "?" the rest.

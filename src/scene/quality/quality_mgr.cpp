@@ -11,7 +11,7 @@
 namespace velmora {
 
 void QualityMgr::SetLODQuality(TerrainQualityLevel level) {
-  if (const Ref<LightFaceEffect>& light = LightFaceEffect::SingletonInst()) light->SetLODQuality(level, mProj);
+  if (const Ref<LightFaceEffect>& light = LightFaceEffect::SingletonInst()) light->SetLODQuality(level, project_);
 }
 
 bool QualityMgr::CanCacheObject() {
@@ -20,9 +20,9 @@ bool QualityMgr::CanCacheObject() {
 }
 
 void QualityMgr::Change(QualityType quality, TerrainQualityLevel level) {
-  mQuality = quality;
+  quality_ = quality;
   if (const Ref<LightFaceEffect>& light = LightFaceEffect::SingletonInst()) {
-    host::Safely([&] { light->SetQualityLevel(level, mProj); });
+    host::Safely([&] { light->SetQualityLevel(level, project_); });
   }
   RefreshLodScene();
 }

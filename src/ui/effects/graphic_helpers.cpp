@@ -14,7 +14,7 @@ void Gradient::ModifyMesh(host::MeshBuilder& mesh) {
   const auto part = [](uint8_t a, uint8_t b) { return static_cast<uint8_t>(a * b / 255); };
   for (size_t i = 0; i < vertices.size() / quad * quad; ++i) {
     const size_t corner = i % quad;
-    const Rgba8 by = corner == 0 || corner == 1 || corner == 5 ? topColor : bottomColor;
+    const Rgba8 by = corner == 0 || corner == 1 || corner == 5 ? topColor_ : bottomColor_;
     Rgba8& colour = vertices[i].colour;
     colour = {part(colour.r, by.r), part(colour.g, by.g), part(colour.b, by.b), part(colour.a, by.a)};
   }
@@ -40,8 +40,8 @@ void UISliderColors::OnValueChanged(float value) {
 void Gradient::Describe() {
   velmora::Describe<Gradient>("Gradient")
       .Base<host::Component>()
-      .Field("topColor", &Gradient::topColor)
-      .Field("bottomColor", &Gradient::bottomColor);
+      .Field("topColor", &Gradient::topColor_)
+      .Field("bottomColor", &Gradient::bottomColor_);
 }
 void EmptyGraphic::Describe() {
   velmora::Describe<EmptyGraphic>("EmptyGraphic").Base<host::Graphic>();

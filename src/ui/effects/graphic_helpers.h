@@ -9,16 +9,16 @@ namespace velmora {
 class Gradient : public host::MeshEffect {
  public:
   // They show when the graphic is drawn anew.
-  Rgba8 TopColor() const { return topColor; }
-  void TopColor(Rgba8 value) { topColor = value; }
-  Rgba8 BottomColor() const { return bottomColor; }
-  void BottomColor(Rgba8 value) { bottomColor = value; }
+  Rgba8 TopColor() const { return topColor_; }
+  void TopColor(Rgba8 value) { topColor_ = value; }
+  Rgba8 BottomColor() const { return bottomColor_; }
+  void BottomColor(Rgba8 value) { bottomColor_ = value; }
 
   void ModifyMesh(host::MeshBuilder& mesh) override;
   static void Describe();
 
  private:
-  Rgba8 topColor{255, 255, 255, 255}, bottomColor{0, 0, 0, 255};
+  Rgba8 topColor_{255, 255, 255, 255}, bottomColor_{0, 0, 0, 255};
 };
 
 /// Shows nothing, and takes the pointers that hit its rectangle.

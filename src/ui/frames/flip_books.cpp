@@ -18,30 +18,30 @@ constexpr int fastest = 1000;  // sprites in a second
 }  // namespace
 
 void FlipBook::Reset() {
-  idx = 0;
-  accumulatedTime = 0;
-  delayStarted = false;
+  index_ = 0;
+  accumulatedTime_ = 0;
+  delayStarted_ = false;
 }
 
 void FlipBook::Begin() {
-  tpf = FPS > 0 ? 1 / static_cast<float>(std::min(FPS, fastest)) : std::numeric_limits<float>::infinity();
+  frameTime_ = FPS > 0 ? 1 / static_cast<float>(std::min(FPS, fastest)) : std::numeric_limits<float>::infinity();
   Reset();
 }
 
 int FlipBook::Advance(float seconds, int count) {
-  accumulatedTime += seconds;
-  while (!delayStarted && accumulatedTime >= tpf) {
-    accumulatedTime -= tpf;
-    ++idx;
-    delayStarted = Delay > 0 && idx >= count;
+  accumulatedTime_ += seconds;
+  while (!delayStarted_ && accumulatedTime_ >= frameTime_) {
+    accumulatedTime_ -= frameTime_;
+    ++index_;
+    delayStarted_ = Delay > 0 && index_ >= count;
   }
-  if (delayStarted) {
-    if (accumulatedTime < Delay) return count - 1;
-    accumulatedTime -= Delay;
-    delayStarted = false;
-    idx = 0;
+  if (delayStarted_) {
+    if (accumulatedTime_ < Delay) return count - 1;
+    accumulatedTime_ -= Delay;
+    delayStarted_ = false;
+    index_ = 0;
   }
-  return idx %= count;
+  return index_ %= count;
 }
 
 void AnimatedImage::SwitchedOn() {

@@ -21,10 +21,10 @@ class FlipBook {
   int Advance(float seconds, int count);
 
  private:
-  float tpf = 0.04f;  // seconds for one of them
-  int idx = 0;
-  float accumulatedTime = 0;
-  bool delayStarted = false;
+  float frameTime_ = 0.04f;  // seconds for one of them
+  int index_ = 0;
+  float accumulatedTime_ = 0;
+  bool delayStarted_ = false;
 };
 
 /// A flip-book whose sprites come from its layout or one by one. An empty place shows the sprite before it.

@@ -75,8 +75,8 @@ void Frame::OnLoadRes() {
   GameObjectUtil::SetLayer(mGameObject, LayerDef::UI);
   const size_t ending = ResName.rfind(".prefab");
   mGameObject->Name(ResName.substr(0, ending));
-  uiTweens.Collect(mGameObject);
-  uiTweens.Stop();
+  uiTweens_.Collect(mGameObject);
+  uiTweens_.Stop();
   OnLoadFrame();
   Safely(Events::UI::OnUIResLoad, LogicHandler);
   if (IsOpen()) checkMainRes();
@@ -87,43 +87,43 @@ void Frame::OnLoadRes() {
 void Frame::checkMainRes() {
   if (!findMainRes()) return PlayOpening();
   EnableUIPanel(false);
-  polling.Repeat(Bind<&Frame::loop_CheckMainRes>(this), gateInterval, true);
+  polling_.Repeat(Bind<&Frame::loop_CheckMainRes>(this), gateInterval, true);
 }
 
 bool Frame::findMainRes() {
-  if (!std::exchange(LazyGet, true)) {
-    lazyReference = mGameObject->Get<LazyLoadReference>();
-    for (const Ref<host::Node>& object : lazyReference ? lazyReference->Refs : std::vector<Ref<host::Node>>()) {
+  if (!std::exchange(knowsLazyParts_, true)) {
+    lazyReference_ = mGameObject->Get<LazyLoadReference>();
+    for (const Ref<host::Node>& object : lazyReference_ ? lazyReference_->Refs : std::vector<Ref<host::Node>>()) {
       if (!object || !object->ActiveInTree()) continue;
-      if (const auto image = object->Get<LazyLoadImage>()) LazyImages.push_back(image);
-      if (const auto loader = object->Get<LazyResLoader>()) LazyLoaders.push_back(loader);
+      if (const auto image = object->Get<LazyLoadImage>()) lazyImages_.push_back(image);
+      if (const auto loader = object->Get<LazyResLoader>()) lazyLoaders_.push_back(loader);
     }
   }
   const auto isMissing = [](const auto& lazy) { return lazy && !lazy->IsResOk(); };
-  return (lazyReference && !lazyReference->EffectLoadOver) ||
-         std::any_of(LazyImages.begin(), LazyImages.end(), isMissing) ||
-         std::any_of(LazyLoaders.begin(), LazyLoaders.end(), isMissing);
+  return (lazyReference_ && !lazyReference_->EffectLoadOver) ||
+         std::any_of(lazyImages_.begin(), lazyImages_.end(), isMissing) ||
+         std::any_of(lazyLoaders_.begin(), lazyLoaders_.end(), isMissing);
 }
 
 void Frame::loop_CheckMainRes() {
   if (findMainRes()) return;
-  polling.Cancel();
+  polling_.Cancel();
   EnableUIPanel(true);
   PlayOpening();
 }
 
 void Frame::PlayOpening() {
   const std::shared_ptr<UILogicBase> logic = LogicHandler;
-  const float seconds = uiTweens.PlayShow();
+  const float seconds = uiTweens_.PlayShow();
   if (!logic) return;
-  if (logic->OnShowTweenFinished) shown.Set(logic->OnShowTweenFinished, seconds, false);
+  if (logic->OnShowTweenFinished) shown_.Set(logic->OnShowTweenFinished, seconds, false);
   if (IsOpen()) Safely([&] { logic->OnFrameOpen(); });
 }
 
 // Showing and hiding.
 
 void Frame::CancelClose() {
-  closing.Cancel();
+  closing_.Cancel();
   IsClosing = false;
 }
 
@@ -137,28 +137,28 @@ void Frame::LoadShow(const Value& param) {
 void Frame::Show(const Value& param) {
   const std::shared_ptr<UILogicBase> logic = LogicHandler;
   const bool wasVisible = LocalVisible();
-  const bool wasOpen = wasVisible && !IsClosing && !polling.IsSet();
+  const bool wasOpen = wasVisible && !IsClosing && !polling_.IsSet();
   CancelClose();
-  polling.Cancel();  // who asks for it again sees it, whatever images are still missing
+  polling_.Cancel();  // who asks for it again sees it, whatever images are still missing
   EnableUIPanel(true);
   Visible(true);
-  const float seconds = wasOpen ? 0 : uiTweens.PlayShow();
+  const float seconds = wasOpen ? 0 : uiTweens_.PlayShow();
   if (logic) Safely([&] { wasVisible ? logic->OnShowRefresh(param) : logic->OnShow(param); });
   if (!logic || !IsOpen()) return;
   Safely([&] { logic->OnFrameOpen(); });
-  if (!wasOpen && IsOpen() && logic->OnShowTweenFinished) shown.Set(logic->OnShowTweenFinished, seconds, false);
+  if (!wasOpen && IsOpen() && logic->OnShowTweenFinished) shown_.Set(logic->OnShowTweenFinished, seconds, false);
 }
 
 float Frame::Hide(const Value& returnValue) {
   const std::shared_ptr<UILogicBase> logic = LogicHandler;
   IsClosing = true;
   HideReturnValue = returnValue;
-  shown.Cancel();
-  polling.Cancel();
+  shown_.Cancel();
+  polling_.Cancel();
   if (logic) Safely([&] { logic->OnHide(); });
   if (!IsClosing) return 0;  // the logic has shown it again
-  const float seconds = uiTweens.PlayHide();
-  closing.Set(Bind<&Frame::setClose>(this), seconds, false);
+  const float seconds = uiTweens_.PlayHide();
+  closing_.Set(Bind<&Frame::setClose>(this), seconds, false);
   return seconds;
 }
 
@@ -172,7 +172,7 @@ void Frame::setClose() {
 
 void Frame::OnDestroy() {
   ResStatus = velmora::ResStatus::DESTROYED;
-  for (Alarm* alarm : {&closing, &shown, &polling, &waitForDestory}) alarm->Cancel();
+  for (Alarm* alarm : {&closing_, &shown_, &polling_, &waitForDestory}) alarm->Cancel();
   if (const std::shared_ptr<UILogicBase> logic = std::exchange(LogicHandler, nullptr)) {
     Safely([&] { logic->Dispose(); });
     logic->EndLife();
@@ -186,20 +186,20 @@ void Frame::OnDestroy() {
 // The object.
 
 Ref<host::Canvas> Frame::UIPanel() {
-  if (!canvas && mGameObject) canvas = mGameObject->Get<host::Canvas>();
-  return canvas;
+  if (!canvas_ && mGameObject) canvas_ = mGameObject->Get<host::Canvas>();
+  return canvas_;
 }
 
 void Frame::EnableUIPanel(bool value) {
   const Ref<host::Canvas> panel = UIPanel();
   const Ref<host::UIRect> rect = mGameObject ? mGameObject->Get<host::UIRect>() : nullptr;
-  if (!panel || !rect || value != oldPos.has_value()) return;
+  if (!panel || !rect || value != oldPos_.has_value()) return;
   if (value) {
-    rect->At(*std::exchange(oldPos, std::nullopt));
+    rect->At(*std::exchange(oldPos_, std::nullopt));
     panel->Mode(host::CanvasMode::Camera);
   } else {
     panel->Mode(host::CanvasMode::World);
-    oldPos = rect->At();
+    oldPos_ = rect->At();
     rect->At(aside);
   }
 }

@@ -91,17 +91,17 @@ class Frame : public Window, public std::enable_shared_from_this<Frame> {
   void loop_CheckMainRes();
   void PlayOpening();
 
-  Ref<host::Canvas> canvas;
-  ShowTweens uiTweens;
-  std::optional<Vec2> oldPos;  // where it stood before it was put aside
-  Ref<LazyLoadReference> lazyReference;
-  std::vector<Ref<LazyLoadImage>> LazyImages;
-  std::vector<Ref<LazyResLoader>> LazyLoaders;
-  bool LazyGet = false;  // those three are known
-  Alarm closing;         // rings when the tweens that hide it are over
-  Alarm shown;           // rings when the tweens that show it are over
-  Alarm polling;         // looks again and again, as long as it waits at the gate
-  Value showParam;       // for the first show
+  Ref<host::Canvas> canvas_;
+  ShowTweens uiTweens_;
+  std::optional<Vec2> oldPos_;  // where it stood before it was put aside
+  Ref<LazyLoadReference> lazyReference_;
+  std::vector<Ref<LazyLoadImage>> lazyImages_;
+  std::vector<Ref<LazyResLoader>> lazyLoaders_;
+  bool knowsLazyParts_ = false;
+  Alarm closing_;    // rings when the tweens that hide it are over
+  Alarm shown_;      // rings when the tweens that show it are over
+  Alarm polling_;    // looks again and again, as long as it waits at the gate
+  Value showParam_;  // for the first show
 };
 
 }  // namespace Game::UI

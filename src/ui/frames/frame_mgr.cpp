@@ -57,24 +57,24 @@ const std::shared_ptr<FrameMgr>& FrameMgr::Instance() {
 }
 
 void FrameMgr::ResetUIRootForScreen(Ref<host::Node> root) {
-  _3dRootObject = std::move(root);
-  uicamera = _3dRootObject ? _3dRootObject->GetBelow<host::Camera>(false) : nullptr;
-  UITools::UICamera = uicamera;
-  lastScreenWidth = host::Screen().Width();
-  lastScreenHeight = host::Screen().Height();
-  matchWidthOrHeight = MatchFor(lastScreenWidth, lastScreenHeight, defaultWidth, defaultHeight);
+  root3d_ = std::move(root);
+  uiCamera_ = root3d_ ? root3d_->GetBelow<host::Camera>(false) : nullptr;
+  UITools::UICamera = uiCamera_;
+  lastScreenWidth_ = host::Screen().Width();
+  lastScreenHeight_ = host::Screen().Height();
+  matchWidthOrHeight_ = MatchFor(lastScreenWidth_, lastScreenHeight_, defaultWidth_, defaultHeight_);
 }
 
 void FrameMgr::ShowUI(bool value) {
-  if (_3dRootObject && _3dRootObject->Active() != value) _3dRootObject->Active(value);
+  if (root3d_ && root3d_->Active() != value) root3d_->Active(value);
 }
 
 void FrameMgr::Start() {
   Connect(true);
-  _defaultAspectRatio = static_cast<float>(defaultWidth) / defaultHeight;
-  _screenAspectRatio = static_cast<float>(host::Screen().Width()) / static_cast<float>(host::Screen().Height());
-  _uiEffectScaleFactor = std::min(1.f, _screenAspectRatio / _defaultAspectRatio);
-  host::Keep(_3dRootObject);
+  defaultAspectRatio_ = static_cast<float>(defaultWidth_) / defaultHeight_;
+  screenAspectRatio_ = static_cast<float>(host::Screen().Width()) / static_cast<float>(host::Screen().Height());
+  uiEffectScaleFactor_ = std::min(1.f, screenAspectRatio_ / defaultAspectRatio_);
+  host::Keep(root3d_);
   host::Scenes().Loaded += Bind<&FrameMgr::OnLevelLoaded>(this);
   UITools::GetAssetAction = Bind<&RequestAsset>();
   UITools::ReleaseAssetAction = Bind<&ReleaseAsset>();
@@ -93,7 +93,7 @@ void FrameMgr::Connect(bool on) {
 
 /// Answers that come twice go back.
 void FrameMgr::OnLevelLoaded(Ref<host::Level>, host::LoadMode) {
-  for (const auto& [name, frame] : OrderedMap(mFrames)) {
+  for (const auto& [name, frame] : OrderedMap(frames_)) {
     if (frame->ResStatus == ResStatus::WAIT) frame->Request();
   }
 }
@@ -124,14 +124,14 @@ FrameMgr::FramePtr FrameMgr::showFrameImp(const std::string& name, const Value& 
   if (!known) {
     frame = std::make_shared<Frame>();
     frame->ResName = name;
-    mFrames.Add(name, frame);
+    frames_.Add(name, frame);
   }
   frame->waitForDestory.Cancel();
   frame->OnClosed -= Bind<&FrameMgr::setOnClose>(this);  // it does not close after all
-  _visibleFrames->Add(name);
+  visibleFrames_->Add(name);
 
   if (!known) {
-    frame->showParam = param;
+    frame->showParam_ = param;
     frame->OnLoaded += While(this, [this, loading = frame.get()] { OnFrameLoaded(*loading); });
     if (IProjectResource* resources = RootCore::ResMgr()) resources->SetLowAsyncLoadPriority(false);
     frame->Load();
@@ -141,7 +141,7 @@ FrameMgr::FramePtr FrameMgr::showFrameImp(const std::string& name, const Value& 
     frame->Show(param);
     if (UINeedsGC.contains(frame->ResName)) DelayGC();
   } else if (std::exchange(frame->IsClosing, false)) {
-    frame->showParam = param;  // it was closed while loading, and is opened anew
+    frame->showParam_ = param;  // it was closed while loading, and is opened anew
   }
   return frame;
 }
@@ -156,10 +156,10 @@ void FrameMgr::OnFrameLoaded(Frame& frame) {
     return HideFrame(frame.ResName, {}, true, true, 0);
   }
   if (IsVisible(frame.ResName)) setFramesByDepth(frame);
-  frame.setParentDoNothing(_3dRootObject);
+  frame.setParentDoNothing(root3d_);
   if (const std::shared_ptr<UILogicBase> logic = frame.LogicHandler) {
-    if (logic->NeedUpdateByFrame) _updateFrames.push_back(logic);
-    if (logic->NeedLateUpdateByFrame) _lateUpdateFrames.push_back(logic);
+    if (logic->NeedUpdateByFrame) updateFrames_.push_back(logic);
+    if (logic->NeedLateUpdateByFrame) lateUpdateFrames_.push_back(logic);
   }
   if (IProjectResource* resources = RootCore::ResMgr(); resources && GameState::CurrentState == States::NORMAL) {
     resources->SetLowAsyncLoadPriority(true);
@@ -168,14 +168,14 @@ void FrameMgr::OnFrameLoaded(Frame& frame) {
     frame.Visible(false);
     return;
   }
-  frame.LoadShow(std::exchange(frame.showParam, {}));
+  frame.LoadShow(std::exchange(frame.showParam_, {}));
   if (UINeedsGC.contains(frame.ResName)) DelayGC();
 }
 
 void FrameMgr::setFramesByDepth(Frame& current) {
   const Ref<host::Canvas> canvas = current.UIPanel();
   if (!canvas) return;
-  for (const std::string& name : *_visibleFrames) {
+  for (const std::string& name : *visibleFrames_) {
     const FramePtr other = GetFrame(name);
     const Ref<host::Canvas> panel = other && other.get() != &current ? other->UIPanel() : nullptr;
     if (!panel || panel->Order() != canvas->Order()) continue;
@@ -186,7 +186,7 @@ void FrameMgr::setFramesByDepth(Frame& current) {
 }
 
 void FrameMgr::setBlackBg() {
-  for (const std::string& name : *_visibleFrames) {
+  for (const std::string& name : *visibleFrames_) {
     const FramePtr frame = GetFrame(name);
     if (!frame || !frame->HasBlackBg) continue;
     showFrameImp(BLACK_BACKGROUND, {});
@@ -197,8 +197,8 @@ void FrameMgr::setBlackBg() {
 
 void FrameMgr::DelayGC() {
   const DateTime now = Clock::Main().Utc();
-  if ((now - lastFreeResTime).TotalSeconds() <= secondsBetweenCleanUps) return;
-  lastFreeResTime = now;
+  if ((now - lastCleanUpTime_).TotalSeconds() <= secondsBetweenCleanUps) return;
+  lastCleanUpTime_ = now;
   TimerMod::SetTimeout(Bind<&CleanUpResources>(), 1);
 }
 
@@ -220,7 +220,7 @@ bool FrameMgr::hideFrameImp(const std::string& name, const Value& returnValue, b
                             float destroyDelay) {
   const FramePtr frame = GetFrame(name);
   if (!frame) return true;
-  _visibleFrames->Remove(name);
+  visibleFrames_->Remove(name);
   const bool wasVisible = frame->LocalVisible();
   if (!wasVisible) {
     frame->IsClosing = true;
@@ -237,7 +237,7 @@ bool FrameMgr::hideFrameImp(const std::string& name, const Value& returnValue, b
 }
 
 void FrameMgr::DestroyLater(const FramePtr& frame, float destroyDelay) {
-  const int* longDelay = frameDestroyLongDelay.Find(frame->ResName);
+  const int* longDelay = longDestroyDelays_.Find(frame->ResName);
   const float delay = destroyDelay > 0 && longDelay ? static_cast<float>(*longDelay) : destroyDelay;
   const Delegate<void()> destroy = While(this, [this, gone = std::weak_ptr(frame)] {
     if (const FramePtr window = gone.lock()) destoryFrame(window);
@@ -247,10 +247,10 @@ void FrameMgr::DestroyLater(const FramePtr& frame, float destroyDelay) {
 
 void FrameMgr::destoryFrame(const FramePtr& window) {
   if (window->LocalVisible()) return;
-  _visibleFrames->Remove(window->ResName);
-  mFrames.Remove(window->ResName);
+  visibleFrames_->Remove(window->ResName);
+  frames_.Remove(window->ResName);
   const std::shared_ptr<UILogicBase> logic = window->LogicHandler;
-  for (auto* updated : {&_updateFrames, &_lateUpdateFrames}) {
+  for (auto* updated : {&updateFrames_, &lateUpdateFrames_}) {
     std::erase_if(*updated, [&logic](const auto& other) { return other.expired() || other.lock() == logic; });
   }
   window->OnDestroy();
@@ -277,7 +277,7 @@ void FrameMgr::setOnClose(Frame& window) {
 }
 
 void FrameMgr::ForgetOpeners(const std::set<std::string>& except) {
-  for (const auto& [name, frame] : OrderedMap(mFrames)) {
+  for (const auto& [name, frame] : OrderedMap(frames_)) {
     if (except.contains(name) || except.contains(frame->OpenByFrame().value_or(""))) continue;
     const std::shared_ptr<ValueList> chain = frame->OpenByParams();
     const auto stays = [&except](const Value& item) {
@@ -291,7 +291,7 @@ void FrameMgr::ForgetOpeners(const std::set<std::string>& except) {
 
 void FrameMgr::HideFramesExcept(const std::set<std::string>& except, bool destroy) {
   ForgetOpeners(except);
-  for (const std::string& name : OrderedSet(*_visibleFrames)) {
+  for (const std::string& name : OrderedSet(*visibleFrames_)) {
     if (!except.contains(name)) hideFrameImp(name, {}, destroy, false, defaultDestroyDelay);
   }
   setBlackBg();  // those that stay may want it
@@ -299,14 +299,14 @@ void FrameMgr::HideFramesExcept(const std::set<std::string>& except, bool destro
 
 void FrameMgr::HideAllFrames(bool destroy, const std::set<std::string>& excludes) {
   ForgetOpeners(excludes);
-  for (const auto& [name, frame] : OrderedMap(mFrames)) {
+  for (const auto& [name, frame] : OrderedMap(frames_)) {
     if (!excludes.contains(name)) hideFrameImp(name, {}, destroy, false, defaultDestroyDelay);
   }
   setBlackBg();  // those that stay may want it
 }
 
 void FrameMgr::DestroyAllHiddenFrames() {
-  for (const auto& [name, frame] : OrderedMap(mFrames)) {
+  for (const auto& [name, frame] : OrderedMap(frames_)) {
     const bool isWanted = IsVisible(name) || frame->LocalVisible();  // it may still be loading, or closing
     const bool stays = isWanted || name == UIDef::UI_LOADING || name == UIDef::UI_MAIN();
     if (!stays) hideFrameImp(name, {}, true, false, 0);
@@ -314,7 +314,7 @@ void FrameMgr::DestroyAllHiddenFrames() {
 }
 
 std::shared_ptr<Frame> FrameMgr::GetFrame(std::string name) {
-  const FramePtr* frame = mFrames.Find(name);
+  const FramePtr* frame = frames_.Find(name);
   return frame ? *frame : nullptr;
 }
 
@@ -328,8 +328,8 @@ void FrameMgr::Update() {
 
 void FrameMgr::UpdateLogics() {
   const float now = host::Time().Real();
-  for (size_t i = 0; i < _updateFrames.size(); ++i) {  // an update may open and destroy screens
-    const std::shared_ptr<UILogicBase> logic = _updateFrames[i].lock();
+  for (size_t i = 0; i < updateFrames_.size(); ++i) {  // an update may open and destroy screens
+    const std::shared_ptr<UILogicBase> logic = updateFrames_[i].lock();
     if (!logic || !logic->NeedUpdateByFrame || !logic->Frame || !logic->Frame->Visible()) continue;
     if (now - logic->LastUpdateTime <= logic->UpdateInterval()) continue;
     logic->LastUpdateTime = now;
@@ -342,8 +342,8 @@ void FrameMgr::UpdateLogics() {
 }
 
 void FrameMgr::LateUpdate() {
-  for (size_t i = 0; i < _lateUpdateFrames.size(); ++i) {
-    const std::shared_ptr<UILogicBase> logic = _lateUpdateFrames[i].lock();
+  for (size_t i = 0; i < lateUpdateFrames_.size(); ++i) {
+    const std::shared_ptr<UILogicBase> logic = lateUpdateFrames_[i].lock();
     if (!logic || !logic->NeedLateUpdateByFrame || !logic->Frame || !logic->Frame->Visible()) continue;
     try {
       logic->LateUpdate();
@@ -355,28 +355,28 @@ void FrameMgr::LateUpdate() {
 
 void FrameMgr::UpdateRatio() {
   const int width = host::Screen().Width(), height = host::Screen().Height();
-  if (height >= width || (width == lastScreenWidth && height == lastScreenHeight)) return;
-  lastScreenWidth = width;
-  lastScreenHeight = height;
-  matchWidthOrHeight = MatchFor(width, height, defaultWidth, defaultHeight);
-  D::error("matchWidthOrHeight={0}", matchWidthOrHeight);
+  if (height >= width || (width == lastScreenWidth_ && height == lastScreenHeight_)) return;
+  lastScreenWidth_ = width;
+  lastScreenHeight_ = height;
+  matchWidthOrHeight_ = MatchFor(width, height, defaultWidth_, defaultHeight_);
+  D::error("matchWidthOrHeight={0}", matchWidthOrHeight_);
   Events::Common::NextFrameExecute += Bind<&FrameMgr::SendRatioChangeEvent>(this);
 }
 
 void FrameMgr::SendRatioChangeEvent() {
-  host::Safely(Events::UI::OnScreenRatioChanged, matchWidthOrHeight);  // others are queued behind
+  host::Safely(Events::UI::OnScreenRatioChanged, matchWidthOrHeight_);  // others are queued behind
 }
 
 void FrameMgr::UpdateUIParallaxEffect() {
-  lastGravity = lastGravity * gravityFilterK + host::Input().Acceleration() * (1 - gravityFilterK);
-  const Vec3 g = Normalized(lastGravity);
+  lastGravity_ = lastGravity_ * gravityFilterK + host::Input().Acceleration() * (1 - gravityFilterK);
+  const Vec3 g = Normalized(lastGravity_);
   const float across = std::hypot(g.x, g.z);
   const Vec2 rotation(glm::degrees(std::atan2(g.x, g.z)), across == 0 ? 0 : glm::degrees(std::atan2(g.y, across)));
-  const Vec2 shift = rotation - lastRotation;
-  lastRotation = rotation;
+  const Vec2 shift = rotation - lastRotation_;
+  lastRotation_ = rotation;
   // Where yaw means nothing, and where an angle has gone round, it seems to jump.
-  dgX = g.y > 0.99f || std::abs(shift.x) > 180 ? 0 : shift.x;
-  dgY = std::abs(shift.y) > 180 ? 0 : shift.y;
+  parallaxShiftX_ = g.y > 0.99f || std::abs(shift.x) > 180 ? 0 : shift.x;
+  parallaxShiftY_ = std::abs(shift.y) > 180 ? 0 : shift.y;
 }
 
 }  // namespace velmora::Game::UI

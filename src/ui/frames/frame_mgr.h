@@ -44,9 +44,9 @@ class FrameMgr : public BaseModule {
   /// None when there is no such screen, loading or loaded.
   std::shared_ptr<Frame> GetFrame(std::string name);
   /// It was asked to show, and not to hide since; it may still be loading.
-  bool IsVisible(const std::string& frameName) const { return _visibleFrames->Has(frameName); }
+  bool IsVisible(const std::string& frameName) const { return visibleFrames_->Has(frameName); }
   /// The live set of those.
-  std::shared_ptr<OrderedSet<std::string>> GetVisibleFrames() { return _visibleFrames; }
+  std::shared_ptr<OrderedSet<std::string>> GetVisibleFrames() { return visibleFrames_; }
 
   // None of these opens what the closed screens were opened by.
   void HideFramesExcept(const std::set<std::string>& except, bool destroy = false);
@@ -55,35 +55,35 @@ class FrameMgr : public BaseModule {
   void DestroyAllHiddenFrames();
 
   /// Everything of the user interface stands below it.
-  static Ref<host::Node> GetRoot() { return _3dRootObject; }
+  static Ref<host::Node> GetRoot() { return root3d_; }
   /// Adopts the root, and takes the first camera below it for the user interface.
   static void ResetUIRootForScreen(Ref<host::Node> root);
-  static Ref<host::Camera> GetCamera() { return uicamera; }
-  static Ref<host::Camera> UICamera() { return uicamera; }
+  static Ref<host::Camera> GetCamera() { return uiCamera_; }
+  static Ref<host::Camera> UICamera() { return uiCamera_; }
   /// Switches all of it on or off.
   static void ShowUI(bool value);
 
   // The shape of the screen.
-  float ScreenAspectRatio() const { return _screenAspectRatio; }
-  void ScreenAspectRatio(float value) { _screenAspectRatio = value; }
-  float DefaultAspectRatio() const { return _defaultAspectRatio; }
-  void DefaultAspectRatio(float value) { _defaultAspectRatio = value; }
+  float ScreenAspectRatio() const { return screenAspectRatio_; }
+  void ScreenAspectRatio(float value) { screenAspectRatio_ = value; }
+  float DefaultAspectRatio() const { return defaultAspectRatio_; }
+  void DefaultAspectRatio(float value) { defaultAspectRatio_ = value; }
   /// Below 1 on screens that are narrower than the layouts.
-  float UIEffectScaleFactor() const { return _uiEffectScaleFactor; }
-  void UIEffectScaleFactor(float value) { _uiEffectScaleFactor = value; }
+  float UIEffectScaleFactor() const { return uiEffectScaleFactor_; }
+  void UIEffectScaleFactor(float value) { uiEffectScaleFactor_ = value; }
   // How far the device has been tilted since the last frame, in degrees.
-  float ParallaxShiftX() const { return dgX; }
-  float ParallaxShiftY() const { return dgY; }
+  float ParallaxShiftX() const { return parallaxShiftX_; }
+  float ParallaxShiftY() const { return parallaxShiftY_; }
 
   // Live collections, for the scripts.
 
   /// Screens after whose opening the resource cache is cleaned.
   static inline std::set<std::string> UINeedsGC;
   /// Seconds that take the place of the caller's delay when such a screen is destroyed.
-  OrderedMap<std::string, int>& UIDestroyLongDelay() { return frameDestroyLongDelay; }
+  OrderedMap<std::string, int>& UIDestroyLongDelay() { return longDestroyDelays_; }
   // What is opened when a screen closes. They outlive the screen.
-  OrderedMap<std::string, std::optional<std::string>>& FrameOpenByParam() { return frameOpenByParam; }
-  OrderedMap<std::string, std::shared_ptr<ValueList>>& FrameOpenByParams() { return frameOpenByParams; }
+  OrderedMap<std::string, std::optional<std::string>>& FrameOpenByParam() { return frameOpenByParam_; }
+  OrderedMap<std::string, std::shared_ptr<ValueList>>& FrameOpenByParams() { return frameOpenByParams_; }
 
   void Start() override;
   void Update() override;
@@ -119,24 +119,24 @@ class FrameMgr : public BaseModule {
   void SendRatioChangeEvent();
   void UpdateUIParallaxEffect();
 
-  static inline Ref<host::Node> _3dRootObject;
-  static inline Ref<host::Camera> uicamera;
-  OrderedMap<std::string, FramePtr> mFrames;
-  OrderedMap<std::string, std::optional<std::string>> frameOpenByParam;
-  OrderedMap<std::string, std::shared_ptr<ValueList>> frameOpenByParams;
-  OrderedMap<std::string, int> frameDestroyLongDelay;
-  std::shared_ptr<OrderedSet<std::string>> _visibleFrames = std::make_shared<OrderedSet<std::string>>();
-  std::vector<std::weak_ptr<UILogicBase>> _updateFrames, _lateUpdateFrames;
+  static inline Ref<host::Node> root3d_;
+  static inline Ref<host::Camera> uiCamera_;
+  OrderedMap<std::string, FramePtr> frames_;
+  OrderedMap<std::string, std::optional<std::string>> frameOpenByParam_;
+  OrderedMap<std::string, std::shared_ptr<ValueList>> frameOpenByParams_;
+  OrderedMap<std::string, int> longDestroyDelays_;
+  std::shared_ptr<OrderedSet<std::string>> visibleFrames_ = std::make_shared<OrderedSet<std::string>>();
+  std::vector<std::weak_ptr<UILogicBase>> updateFrames_, lateUpdateFrames_;
 
-  static constexpr int defaultWidth = 1280, defaultHeight = 720;
-  float _screenAspectRatio = 0, _defaultAspectRatio = 0, _uiEffectScaleFactor = 1;
-  static inline int lastScreenWidth = 0, lastScreenHeight = 0;
-  static inline float matchWidthOrHeight = 1;
-  DateTime lastFreeResTime = Clock::Main().Utc();
+  static constexpr int defaultWidth_ = 1280, defaultHeight_ = 720;
+  float screenAspectRatio_ = 0, defaultAspectRatio_ = 0, uiEffectScaleFactor_ = 1;
+  static inline int lastScreenWidth_ = 0, lastScreenHeight_ = 0;
+  static inline float matchWidthOrHeight_ = 1;
+  DateTime lastCleanUpTime_ = Clock::Main().Utc();
 
-  Vec3 lastGravity;
-  Vec2 lastRotation;  // yaw and pitch in degrees
-  float dgX = 0, dgY = 0;
+  Vec3 lastGravity_;
+  Vec2 lastRotation_;  // yaw and pitch in degrees
+  float parallaxShiftX_ = 0, parallaxShiftY_ = 0;
 };
 
 }  // namespace Game::UI

@@ -16,7 +16,7 @@ void LazyLoadImage::SpriteName(const std::string& value) {
 
 void LazyLoadImage::SwitchedOn() {
   Image::SwitchedOn();
-  if (std::exchange(initializedResource, true)) return Appear();
+  if (std::exchange(isInitialized_, true)) return Appear();
   CheckResources();
   LazyReload::Add(*this, While(this, [this] {
     sprite_.Forget();
@@ -37,7 +37,7 @@ void LazyLoadImage::LoadSprite() {
 }
 
 void LazyLoadImage::OnArrived() {
-  isResOk = true;
+  isResOk_ = true;
   if (const Ref<host::Sprite> arrived = sprite_.Sprite()) Sprite(arrived);
   Appear();
   RefreshMask(Self());
@@ -45,7 +45,7 @@ void LazyLoadImage::OnArrived() {
 }
 
 void LazyLoadImage::Appear() {
-  if (isAppear) fade_.Begin(*this, this, isResOk && !sprite_.IsLoading());
+  if (isAppear) fade_.Begin(*this, this, isResOk_ && !sprite_.IsLoading());
 }
 
 void LazyLoadImage::Removed() {

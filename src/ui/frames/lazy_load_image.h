@@ -18,7 +18,7 @@ class LazyLoadImage : public host::Image {
   void SpriteName(const std::string& value);
   void LoadSprite();
   /// Its picture has arrived, or there is none.
-  bool IsResOk() const { return isResOk; }
+  bool IsResOk() const { return isResOk_; }
   Delegate<void(const std::string& spriteName)> OnLoaded;  // after every arrival
   bool isAppear = false;                                   // fades in, when frames do
 
@@ -33,7 +33,7 @@ class LazyLoadImage : public host::Image {
 
   LazyAsset sprite_;
   LazyFade fade_;
-  bool isResOk = false, initializedResource = false;
+  bool isResOk_ = false, isInitialized_ = false;
 };
 
 }  // namespace velmora::Game::UI

@@ -17,7 +17,7 @@ void LazyLoadText::FontName(const std::string& value) {
 
 void LazyLoadText::SwitchedOn() {
   Text::SwitchedOn();
-  if (std::exchange(initializedResource, true)) return;
+  if (std::exchange(isInitialized_, true)) return;
   CheckResources();
   LazyReload::Add(*this, While(this, [this] {
     font_.Forget();

@@ -24,7 +24,7 @@ class LazyLoadText : public host::Text {
   void CheckResources();
 
   LazyAsset font_;
-  bool initializedResource = false;
+  bool isInitialized_ = false;
 };
 
 }  // namespace velmora::Game::UI

@@ -25,9 +25,9 @@ LazyResLoader::LazyResLoader()
       pressed_(Bind<&LazyResLoader::OnPressed>(this)) {}
 
 void LazyResLoader::SwitchedOn() {
-  if (std::exchange(initializedResource, true)) {
-    if (isStreamDue) LoadRawImage();
-    if (isAppear && isResOk) fade_.Resume(*this, RawImage);
+  if (std::exchange(isInitialized_, true)) {
+    if (isStreamDue_) LoadRawImage();
+    if (isAppear && isResOk_) fade_.Resume(*this, RawImage);
     return;
   }
   CheckResources();
@@ -86,10 +86,10 @@ void LazyResLoader::RawImageName(const std::string& value) {
 void LazyResLoader::LoadRawImage() {
   if (IsRawImageInStream) {
     if (RawImageKey.empty()) return;
-    enableReleaseRawImage = false;
+    enableReleaseRawImage_ = false;
     RawImageName("");
     StopStream();
-    isStreamDue = true;
+    isStreamDue_ = true;
     if (Running()) stream_ = Run(LoadStream());  // else once its object is shown
     return;
   }
@@ -101,7 +101,7 @@ void LazyResLoader::LoadRawImage() {
 }
 
 void LazyResLoader::OnRawImage() {
-  isResOk = true;
+  isResOk_ = true;
   host::Safely(OnRawImageLoaded);
   if (!Enabled()) return raw_.GiveBack();
   const Ref<host::Texture> arrived = raw_.Get<host::Texture>();
@@ -111,9 +111,9 @@ void LazyResLoader::OnRawImage() {
 }
 
 void LazyResLoader::StopStream() {
-  isStreamDue = false;
+  isStreamDue_ = false;
   Stop(stream_);
-  rawImgWWW.Dispose();
+  rawImageRequest_.Dispose();
 }
 
 Routine LazyResLoader::LoadStream() {
@@ -123,20 +123,20 @@ Routine LazyResLoader::LoadStream() {
   const std::string& folder = GameConfig::ExtraResPath;
   std::optional<std::string> path = host::SafeJoin(host::Places().persistent + "/" + folder, name);
   if (!path) {
-    isStreamDue = false;
+    isStreamDue_ = false;
     co_return;
   }
   if (host::FileSize(*path) < 0) path = host::SafeJoin(host::Places().packaged + "/" + folder, name);
 
   const host::WebRequest request = host::Web().Get("file://" + *path);
-  rawImgWWW = request;
+  rawImageRequest_ = request;
   co_await request;
-  isStreamDue = false;
+  isStreamDue_ = false;
   if (!request.Error().empty()) {
     Logger::GetFile(LogFile::Gui).LogError(request.Error() + " " + *path);
     co_return;
   }
-  isResOk = true;
+  isResOk_ = true;
   host::Safely(OnRawImageLoaded);
   const Ref<host::Picture> picture = request.Picture();
   if (RawImage && picture) RawImage->Texture(picture);
@@ -213,7 +213,7 @@ void LazyResLoader::OnFrame(size_t place) {
 
 void LazyResLoader::Removed() {
   LazyReload::Remove(*this);
-  rawImgWWW.Dispose();
+  rawImageRequest_.Dispose();
   SpriteName("");
   RawImageName("");
   ImageFontName("");

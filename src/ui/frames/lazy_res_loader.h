@@ -45,10 +45,10 @@ class LazyResLoader : public host::Component {
   /// Forgets the file.
   void ClearRawResKey();
   /// Whether the texture can be given back by its name.
-  bool EnableReleaseRawImage() const { return enableReleaseRawImage; }
+  bool EnableReleaseRawImage() const { return enableReleaseRawImage_; }
   /// The raw image has arrived. A frame that waits for a loader without one waits until somebody sets this.
-  bool IsResOk() const { return isResOk; }
-  void IsResOk(bool value) { isResOk = value; }
+  bool IsResOk() const { return isResOk_; }
+  void IsResOk(bool value) { isResOk_ = value; }
   Delegate<void()> OnRawImageLoaded;
   bool isAppear = false;  // the raw image fades in, when frames do
 
@@ -89,10 +89,10 @@ class LazyResLoader : public host::Component {
   LazyAsset sprite_, raw_, imageFont_, font_, pressed_;
   std::vector<std::unique_ptr<LazyAsset>> frames_;  // by their places
   LazyFade fade_;
-  host::WebRequest rawImgWWW;
+  host::WebRequest rawImageRequest_;
   RoutineId stream_ = 0;
-  bool isStreamDue = false;  // the file has yet to be read
-  bool isResOk = false, enableReleaseRawImage = true, initializedResource = false;
+  bool isStreamDue_ = false;  // the file has yet to be read
+  bool isResOk_ = false, enableReleaseRawImage_ = true, isInitialized_ = false;
 };
 
 }  // namespace Game::UI

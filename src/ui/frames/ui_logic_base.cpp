@@ -15,10 +15,10 @@
 namespace velmora::Game::UI {
 
 void UILogicBase::Init(Ref<host::Node> object) {
-  root = std::move(object);
-  canvas = root->Get<host::Canvas>();
-  canvasScaler = root->Get<host::CanvasScaler>();
-  transform = root->Get<host::UIRect>();
+  root_ = std::move(object);
+  canvas_ = root_->Get<host::Canvas>();
+  canvasScaler_ = root_->Get<host::CanvasScaler>();
+  transform_ = root_->Get<host::UIRect>();
   OnInit();
 }
 
@@ -28,7 +28,7 @@ void UILogicBase::Make(const std::string& name, Ref<host::Node> object, const st
 }
 
 void UILogicBase::Make(const std::string& name, const std::shared_ptr<GameUIComponent>& ui) {
-  Make(name, root, ui);
+  Make(name, root_, ui);
 }
 
 std::shared_ptr<GameUIComponent> UILogicBase::Make(const std::string& id, const Type& type) {
@@ -42,37 +42,37 @@ std::shared_ptr<GameUIComponent> UILogicBase::Make(const std::string& id, const 
 void UILogicBase::LazyMake(const std::string& name, Ref<host::Node> object,
                            const std::shared_ptr<GameUIComponent>& ui) {
   ui->LogicHandler = this;
-  if (!lazyMakePool.Add(ui, {name, std::move(object)})) throw BadValue("A widget is made lazily twice: " + name);
+  if (!lazyMakePool_.Add(ui, {name, std::move(object)})) throw BadValue("A widget is made lazily twice: " + name);
 }
 
 void UILogicBase::AddComponent(const std::shared_ptr<GameUIComponent>& comp) {
   if (!comp || comp->LogicHandler != this) return;
-  components.Add(comp);
-  copiedComponents = copiedNeedUpdateComponents = nullptr;
+  components_.Add(comp);
+  copiedComponents_ = copiedUpdateComponents_ = nullptr;
 }
 
 void UILogicBase::RemoveComponent(const std::shared_ptr<GameUIComponent>& comp) {
   if (!comp || comp->LogicHandler != this) return;
-  components.Remove(comp);
-  copiedComponents = copiedNeedUpdateComponents = nullptr;
+  components_.Remove(comp);
+  copiedComponents_ = copiedUpdateComponents_ = nullptr;
 }
 
 std::shared_ptr<const UILogicBase::Widgets> UILogicBase::GetCopiedComonents() {
-  if (!copiedComponents) copiedComponents = std::make_shared<Widgets>(components.begin(), components.end());
-  return copiedComponents;
+  if (!copiedComponents_) copiedComponents_ = std::make_shared<Widgets>(components_.begin(), components_.end());
+  return copiedComponents_;
 }
 
 std::shared_ptr<const UILogicBase::Widgets> UILogicBase::GetCopiedNeedUpdateComonents() {
-  if (!copiedNeedUpdateComponents) {
-    const auto updated = std::make_shared<Widgets>(components.begin(), components.end());
+  if (!copiedUpdateComponents_) {
+    const auto updated = std::make_shared<Widgets>(components_.begin(), components_.end());
     std::erase_if(*updated, [](const auto& comp) { return !comp->NeedUpdateComponent(); });
-    copiedNeedUpdateComponents = updated;
+    copiedUpdateComponents_ = updated;
   }
-  return copiedNeedUpdateComponents;
+  return copiedUpdateComponents_;
 }
 
 std::shared_ptr<GameUIComponent> UILogicBase::getCompByObject(const Ref<host::Node>& obj) {
-  for (const std::shared_ptr<GameUIComponent>& comp : components) {
+  for (const std::shared_ptr<GameUIComponent>& comp : components_) {
     if (obj && comp->gameObject == obj) return comp;
   }
   return nullptr;
@@ -89,7 +89,7 @@ void UILogicBase::ShowPanelExclusively(const std::shared_ptr<GameUIComponent>& c
 }
 
 void UILogicBase::OnInit() {
-  UILogicFact::AutoBindUIAndLisenter(*this, *this, root);
+  UILogicFact::AutoBindUIAndLisenter(*this, *this, root_);
 }
 
 void UILogicBase::OnShow(const Value& param) {
@@ -123,13 +123,13 @@ void UILogicBase::Update() {
 void UILogicBase::Dispose() {
   const auto widgets = GetCopiedComonents();  // it may be replaced under the walk
   for (const std::shared_ptr<GameUIComponent>& comp : *widgets) comp->Dispose(false);
-  components.Clear();
-  copiedComponents = copiedNeedUpdateComponents = nullptr;
-  lazyMakePool.Clear();
+  components_.Clear();
+  copiedComponents_ = copiedUpdateComponents_ = nullptr;
+  lazyMakePool_.Clear();
 }
 
 void UILogicBase::OnFrameOpen() {
-  if (root) Events::UI::OnFrameOpen.SafeInvoke(root->Name() + ".prefab");
+  if (root_) Events::UI::OnFrameOpen.SafeInvoke(root_->Name() + ".prefab");
 }
 
 void UILogicBase::SetCloseBtnID(const std::string& str) {
@@ -144,8 +144,8 @@ void UILogicBase::InitLazyLoadReference(std::vector<Ref<host::Node>> objArray) {
 }
 
 Ref<LazyLoadReference> UILogicBase::lazyLoadReference() {
-  if (!llReference) llReference = UITools::AddMissingComponent<LazyLoadReference>(root);
-  return llReference;
+  if (!lazyReference_) lazyReference_ = UITools::AddMissingComponent<LazyLoadReference>(root_);
+  return lazyReference_;
 }
 
 void UILogicBase::SetTipUI(const std::shared_ptr<GameUIComponent>& tip, const std::string& source) {
@@ -162,8 +162,8 @@ void UILogicBase::ShowFrameByPanel(const std::string& name, const Value& param, 
 }
 
 const std::string& UILogicBase::UpdateName() {
-  if (updateName.empty()) updateName = Frame->ResName + ".Update";
-  return updateName;
+  if (updateName_.empty()) updateName_ = Frame->ResName + ".Update";
+  return updateName_;
 }
 
 }  // namespace velmora::Game::UI

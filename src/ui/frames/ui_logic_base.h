@@ -35,7 +35,7 @@ class UILogicBase : public Tracked {
   void Make(const std::string& name, const std::shared_ptr<GameUIComponent>& ui);
   template <class T>
   std::shared_ptr<T> Make(const std::string& name) {
-    return Make<T>(name, root);
+    return Make<T>(name, root_);
   }
   template <class T>
   std::shared_ptr<T> Make(const std::string& name, Ref<host::Node> object) {
@@ -51,7 +51,7 @@ class UILogicBase : public Tracked {
 
   // These are bound at their first use, which goes through `UIExtensions::_LM`. Once for a widget: the second time
   // throws BadValue.
-  void LazyMake(const std::string& name, const std::shared_ptr<GameUIComponent>& ui) { LazyMake(name, root, ui); }
+  void LazyMake(const std::string& name, const std::shared_ptr<GameUIComponent>& ui) { LazyMake(name, root_, ui); }
   void LazyMake(const std::string& name, Ref<host::Node> object, const std::shared_ptr<GameUIComponent>& ui);
   template <class T>
   std::shared_ptr<T> LazyMake(const std::string& name) {
@@ -64,7 +64,7 @@ class UILogicBase : public Tracked {
     Ref<host::Node> root;
   };
   using LazyWidgets = OrderedMap<std::shared_ptr<GameUIComponent>, LazyWidget>;
-  LazyWidgets& LazyMakePool() { return lazyMakePool; }
+  LazyWidgets& LazyMakePool() { return lazyMakePool_; }
 
   // The widgets that hear of the frame. Both only for widgets of this logic.
   void AddComponent(const std::shared_ptr<GameUIComponent>& comp);
@@ -120,11 +120,11 @@ class UILogicBase : public Tracked {
   bool SetToStaticTime = false;  // for subclasses
   Ref<UI::Frame> Frame;
 
-  Ref<host::Node> RootObj() const { return root; }
+  Ref<host::Node> RootObj() const { return root_; }
   // Of the root object.
-  Ref<host::Canvas> Canvas() const { return canvas; }
-  Ref<host::CanvasScaler> CanvasScaler() const { return canvasScaler; }
-  Ref<host::UIRect> Transform() const { return transform; }
+  Ref<host::Canvas> Canvas() const { return canvas_; }
+  Ref<host::CanvasScaler> CanvasScaler() const { return canvasScaler_; }
+  Ref<host::UIRect> Transform() const { return transform_; }
   /// "UI-Bag.prefab.Update"
   const std::string& UpdateName();
 
@@ -137,15 +137,15 @@ class UILogicBase : public Tracked {
   friend class UI::Frame;  // ends its life
   void Make(const std::string& name, Ref<host::Node> object, const std::shared_ptr<GameUIComponent>& ui);
 
-  Ref<host::Node> root;
-  Ref<host::Canvas> canvas;
-  Ref<host::CanvasScaler> canvasScaler;
-  Ref<host::UIRect> transform;
-  Ref<LazyLoadReference> llReference;
-  OrderedSet<std::shared_ptr<GameUIComponent>> components;
-  std::shared_ptr<const Widgets> copiedComponents, copiedNeedUpdateComponents;  // none: the set has changed since
-  LazyWidgets lazyMakePool;
-  std::string updateName;
+  Ref<host::Node> root_;
+  Ref<host::Canvas> canvas_;
+  Ref<host::CanvasScaler> canvasScaler_;
+  Ref<host::UIRect> transform_;
+  Ref<LazyLoadReference> lazyReference_;
+  OrderedSet<std::shared_ptr<GameUIComponent>> components_;
+  std::shared_ptr<const Widgets> copiedComponents_, copiedUpdateComponents_;  // none: the set has changed since
+  LazyWidgets lazyMakePool_;
+  std::string updateName_;
 };
 
 }  // namespace Game::UI

@@ -32,25 +32,25 @@ Tracked* Described(Tracked& object) {
 
 void UILogicFact::VettoInitialize() {
   for (const Type* type : Types::All()) {
-    if (!type->script) Register(*type, uihandlers);
+    if (!type->script) Register(*type, nativeHandlers_);
   }
 }
 
 void UILogicFact::VettoInitializeScriptRuntime(const host::Domain& scripts) {
   scripts_ = &scripts;
-  for (const Type* type : scripts.Loaded()) Register(*type, uihandlersIL);
+  for (const Type* type : scripts.Loaded()) Register(*type, scriptHandlers_);
 }
 
 void UILogicFact::RegUILogic(const std::string& name, const Type& type) {
-  uihandlers[name] = &type;
+  nativeHandlers_[name] = &type;
 }
 
 const Type* UILogicFact::GetInfo(const std::string& prefabName) {
-  return Registered(uihandlers, prefabName);
+  return Registered(nativeHandlers_, prefabName);
 }
 
 std::shared_ptr<UILogicBase> UILogicFact::createLogic(Frame& frame) {
-  const Type* script = Registered(uihandlersIL, frame.ResName);
+  const Type* script = Registered(scriptHandlers_, frame.ResName);
   const Type* native = GetInfo(frame.ResName);
   if (!script && !native) return nullptr;
   const auto logic = std::dynamic_pointer_cast<UILogicBase>(script ? scripts_->Create(*script) : native->make());

@@ -53,7 +53,7 @@ class UILogicFact {
  private:
   static void Listen(GameUIComponent& widget, Tracked& object, const Type& type, const std::string& handler);
 
-  static inline std::map<std::string, const Type*> uihandlers, uihandlersIL;
+  static inline std::map<std::string, const Type*> nativeHandlers_, scriptHandlers_;
   static inline const host::Domain* scripts_ = nullptr;
 };
 

@@ -10,8 +10,8 @@
 namespace velmora::Game::UI {
 
 std::string Window::Name() const {
-  if (name.empty() && mGameObject) name = mGameObject->Name();
-  return name;
+  if (name_.empty() && mGameObject) name_ = mGameObject->Name();
+  return name_;
 }
 
 void Window::Name(const std::string& value) {
@@ -33,8 +33,8 @@ bool Window::SetVisible(bool bVisible) {
 }
 
 void Window::SetEnable(bool bEnable) {
-  if (mEnable == bEnable) return;
-  mEnable = bEnable;
+  if (isEnabled_ == bEnable) return;
+  isEnabled_ = bEnable;
   if (!mGameObject) return;
   for (const Ref<host::BoxCollider>& collider : mGameObject->GetAllBelow<host::BoxCollider>()) {
     collider->Enabled(bEnable);
@@ -44,17 +44,17 @@ void Window::SetEnable(bool bEnable) {
 void Window::AddChild(std::shared_ptr<Window> child) {
   SysUtil::Assert(!GetChildWindow(child->Name()), "Already has child using name " + child->Name() + " !");
   child->ParentWindow(this);
-  mChildWindows.push_back(std::move(child));
+  childWindows_.push_back(std::move(child));
 }
 
 std::shared_ptr<Window> Window::GetChildWindow(const std::string& childName) const {
   const auto named = [&childName](const auto& child) { return child->Name() == childName; };
-  const auto found = std::find_if(mChildWindows.begin(), mChildWindows.end(), named);
-  return found == mChildWindows.end() ? nullptr : *found;
+  const auto found = std::find_if(childWindows_.begin(), childWindows_.end(), named);
+  return found == childWindows_.end() ? nullptr : *found;
 }
 
 std::shared_ptr<Window> Window::GetChildWindow(int index) const {
-  return index >= 0 && index < static_cast<int>(ChildCount()) ? mChildWindows[static_cast<size_t>(index)] : nullptr;
+  return index >= 0 && index < static_cast<int>(ChildCount()) ? childWindows_[static_cast<size_t>(index)] : nullptr;
 }
 
 void Window::RemoveChild(const std::string& childName) {
@@ -68,11 +68,11 @@ void Window::RemoveChild(int index) {
 void Window::RemoveChild(std::shared_ptr<Window> child) {
   if (!child) return;
   child->OnDestroy();
-  std::erase(mChildWindows, child);
+  std::erase(childWindows_, child);
 }
 
 void Window::ClearAllChildren() {
-  for (const std::shared_ptr<Window>& child : std::exchange(mChildWindows, {})) {
+  for (const std::shared_ptr<Window>& child : std::exchange(childWindows_, {})) {
     child->SetVisible(false);
     child->OnDestroy();
   }

@@ -26,9 +26,9 @@ class Window : public Tracked {
   /// The object's name, kept from the first time it is asked for. Setting it renames the object only.
   std::string Name() const;
   void Name(const std::string& value);
-  Value Data() const { return mData; }
+  Value Data() const { return data_; }
   void Data(const Value& value) { SetData(value); }
-  void EventReceiver(Ref<Window> window) { mEventReceiver = std::move(window); }
+  void EventReceiver(Ref<Window> window) { eventReceiver_ = std::move(window); }
 
   /// Active, with all above it.
   bool Visible() const;
@@ -41,12 +41,12 @@ class Window : public Tracked {
 
   /// Adds it also when another child has its name, which an assertion tells.
   void AddChild(std::shared_ptr<Window> child);
-  size_t ChildCount() const { return mChildWindows.size(); }
+  size_t ChildCount() const { return childWindows_.size(); }
   std::shared_ptr<Window> GetChildWindow(const std::string& name) const;
   std::shared_ptr<Window> GetChildWindow(int index) const;
-  const std::vector<std::shared_ptr<Window>>& GetAllChildren() const { return mChildWindows; }
-  Ref<Window> ParentWindow() const { return mParentWindow; }
-  void ParentWindow(Ref<Window> window) { mParentWindow = std::move(window); }
+  const std::vector<std::shared_ptr<Window>>& GetAllChildren() const { return childWindows_; }
+  Ref<Window> ParentWindow() const { return parentWindow_; }
+  void ParentWindow(Ref<Window> window) { parentWindow_ = std::move(window); }
   // Each destroys the child; nothing happens when there is none.
   void RemoveChild(const std::string& name);
   void RemoveChild(int index);
@@ -66,11 +66,11 @@ class Window : public Tracked {
   /// False when there is nothing to change.
   virtual bool SetVisible(bool bVisible);
   virtual void SetEnable(bool bEnable);
-  virtual bool GetEnable() const { return mEnable; }
+  virtual bool GetEnable() const { return isEnabled_; }
   /// Gives the object back to the resource service and destroys it, then the windows inside.
   virtual void OnDestroy();
   virtual void Reset() {}
-  virtual void SetData(const Value& data) { mData = data; }
+  virtual void SetData(const Value& data) { data_ = data; }
   virtual void ClearAllChildren();
   virtual void PostInit() {}
 
@@ -81,11 +81,11 @@ class Window : public Tracked {
   Ref<host::Node> mGameObject;
 
  private:
-  bool mEnable = true;
-  Ref<Window> mParentWindow, mEventReceiver = this;
-  std::vector<std::shared_ptr<Window>> mChildWindows;
-  Value mData;
-  mutable std::string name;
+  bool isEnabled_ = true;
+  Ref<Window> parentWindow_, eventReceiver_ = this;
+  std::vector<std::shared_ptr<Window>> childWindows_;
+  Value data_;
+  mutable std::string name_;
 };
 
 }  // namespace velmora::Game::UI

@@ -8,42 +8,42 @@ namespace velmora::Game::UI {
 
 void GameScrollView::OnInit() {
   GameUIComponent::OnInit();
-  scrollView = GetComponent<host::ScrollView>();
+  scrollView_ = GetComponent<host::ScrollView>();
 }
 
 void GameScrollView::Enable(bool value) {
-  if (scrollView) scrollView->Enabled(value);
+  if (scrollView_) scrollView_->Enabled(value);
 }
 
 void GameScrollView::VerticalValue(float value) {
-  if (scrollView) scrollView->Place({scrollView->Place().x, value});
+  if (scrollView_) scrollView_->Place({scrollView_->Place().x, value});
 }
 
 void GameScrollView::HorizontalValue(float value) {
-  if (scrollView) scrollView->Place({value, scrollView->Place().y});
+  if (scrollView_) scrollView_->Place({value, scrollView_->Place().y});
 }
 
 void GameScrollView::ScrollTo(float x, float y) {
-  if (!scrollView) return;
+  if (!scrollView_) return;
   to_ = {x, y};
   Events::Common::NextFrameExecute += Bind<&GameScrollView::DelayScrollTo>(this);
 }
 
 void GameScrollView::DelayScrollTo() {
-  if (scrollView) scrollView->Place(to_);
+  if (scrollView_) scrollView_->Place(to_);
 }
 
 void GameScrollView::ScrollViewValueChange(const Delegate<void(Vec2)>& listener) {
-  if (scrollView) scrollView->Changed += listener;
+  if (scrollView_) scrollView_->Changed += listener;
 }
 
 bool GameScrollView::IsVerticalFullScreen() {
-  if (!scrollView) return true;
-  const host::Node& node = scrollView->Self();
-  if (!scrollView->viewport) scrollView->viewport = node.Get<host::UIRect>();
-  if (!scrollView->content && node.Child(0)) scrollView->content = node.Child(0)->Get<host::UIRect>();
-  if (!scrollView->viewport || !scrollView->content) return true;
-  return scrollView->viewport->Size().y <= scrollView->content->Size().y;
+  if (!scrollView_) return true;
+  const host::Node& node = scrollView_->Self();
+  if (!scrollView_->viewport) scrollView_->viewport = node.Get<host::UIRect>();
+  if (!scrollView_->content && node.Child(0)) scrollView_->content = node.Child(0)->Get<host::UIRect>();
+  if (!scrollView_->viewport || !scrollView_->content) return true;
+  return scrollView_->viewport->Size().y <= scrollView_->content->Size().y;
 }
 
 void GameScrollView::Request(Paging& paging, const Delegate<void()>& action) {
@@ -63,8 +63,8 @@ void GameScrollView::Request(Paging& paging, const Delegate<void()>& action) {
 }
 
 void GameScrollView::OnDrag(Ref<host::Node>, host::PointerEvent&) {
-  if (!scrollView || !scrollView->content) return;
-  const Vec2 place = scrollView->Place(), content = scrollView->content->At(), hidden = scrollView->Hidden();
+  if (!scrollView_ || !scrollView_->content) return;
+  const Vec2 place = scrollView_->Place(), content = scrollView_->content->At(), hidden = scrollView_->Hidden();
   for (Paging* paging : {&bottom_, &top_, &side_}) {
     const float at = place[paging->axis], moved = content[paging->axis];
     const bool isFar = paging->below ? at > paging->near : at < paging->near;
@@ -88,8 +88,8 @@ void GameScrollView::OnDragEnd(Ref<host::Node>, host::PointerEvent&) {
 
 void GameScrollView::AddVerticalAutoHide(std::shared_ptr<GameUIComponent> up, std::shared_ptr<GameUIComponent> bottom,
                                          bool isOverthrow) {
-  Up = std::move(up);
-  Bottom = std::move(bottom);
+  upArrow_ = std::move(up);
+  bottomArrow_ = std::move(bottom);
   overthrow_ = isOverthrow;
   if (!std::exchange(IsOpenAutoHide, true)) {
     ScrollViewValueChange(Bind<&GameScrollView::HideArrows>(this));
@@ -97,14 +97,14 @@ void GameScrollView::AddVerticalAutoHide(std::shared_ptr<GameUIComponent> up, st
 }
 
 void GameScrollView::HideArrows(Vec2 place) {
-  if (!IsOpenAutoHide || !Up || !Bottom) return;
+  if (!IsOpenAutoHide || !upArrow_ || !bottomArrow_) return;
   if (!IsVerticalFullScreen()) {
-    Up->Visible(false);
-    Bottom->Visible(true);
+    upArrow_->Visible(false);
+    bottomArrow_->Visible(true);
     return;
   }
-  Up->SetActive(overthrow_ ? place.y > 0.1f : place.y < 0.98f);
-  Bottom->SetActive(overthrow_ ? place.y < 0.9f : place.y > 0.05f);
+  upArrow_->SetActive(overthrow_ ? place.y > 0.1f : place.y < 0.98f);
+  bottomArrow_->SetActive(overthrow_ ? place.y < 0.9f : place.y > 0.05f);
 }
 
 }  // namespace velmora::Game::UI

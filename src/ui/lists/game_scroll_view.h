@@ -12,12 +12,12 @@ class GameScrollView : public GameUIComponent {
  public:
   void OnInit() override;
 
-  bool Enable() const { return scrollView && scrollView->Enabled(); }
+  bool Enable() const { return scrollView_ && scrollView_->Enabled(); }
   void Enable(bool value);
   // How far it is scrolled: 0 left and bottom, 1 right and top.
-  float VerticalValue() const { return scrollView ? scrollView->Place().y : 0; }
+  float VerticalValue() const { return scrollView_ ? scrollView_->Place().y : 0; }
   void VerticalValue(float value);
-  float HorizontalValue() const { return scrollView ? scrollView->Place().x : 0; }
+  float HorizontalValue() const { return scrollView_ ? scrollView_->Place().x : 0; }
   void HorizontalValue(float value);
   // In the next frame, when new content has found its place.
   void ScrollTo(float x, float y);
@@ -62,9 +62,9 @@ class GameScrollView : public GameUIComponent {
   void OnDragEnd(Ref<host::Node> go, host::PointerEvent& eventData);
   void HideArrows(Vec2 place);
 
-  Ref<host::ScrollView> scrollView;
+  Ref<host::ScrollView> scrollView_;
   Paging bottom_{1, true, 0.05f}, top_{1, false, 0.95f}, side_{0, false, 0.05f};
-  std::shared_ptr<GameUIComponent> Up, Bottom;
+  std::shared_ptr<GameUIComponent> upArrow_, bottomArrow_;
   bool overthrow_ = false;
   Vec2 to_;
 };

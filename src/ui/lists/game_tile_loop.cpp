@@ -32,25 +32,25 @@ float LengthOf(const Ref<host::Node>& item, int axis) {
 
 void GameTileLoop::OnInit() {
   GameTile::OnInit();
-  m_LayoutGroup = ContainerTransform()->Get<host::LayoutGroup>();
-  if (m_LayoutGroup) m_oldPadding = m_LayoutGroup->Padding();
+  layoutGroup_ = ContainerTransform()->Get<host::LayoutGroup>();
+  if (layoutGroup_) originalPadding_ = layoutGroup_->Padding();
 }
 
 int GameTileLoop::InitM_ScrowRect() {
-  nextFrameIndex.reset();
-  canScrowRectMove = false;
-  if (!m_scrollRect) FindView();
-  if (m_scrollRect) MeasureView();
+  wantedIndex_.reset();
+  arePlaced_ = false;
+  if (!scrollView_) FindView();
+  if (scrollView_) MeasureView();
   return m_viewItemCount;
 }
 
 void GameTileLoop::FindView() {
   const Ref<host::ScrollView> view = gameObject ? gameObject->GetAbove<host::ScrollView>() : nullptr;
   if (!view || !view->content) return;
-  m_scrollRect = view;
-  m_content = view->content;
-  panelPos = m_content->At();
-  m_isVertical = view->vertical;
+  scrollView_ = view;
+  content_ = view->content;
+  startPos_ = content_->At();
+  isVertical_ = view->vertical;
   itemLength_ = LengthOf(Template(), Along());
   view->Changed += Bind<&GameTileLoop::OnMoved>(this);
 }
@@ -72,31 +72,31 @@ void GameTileLoop::Resize(int realDataCount, const Delegate<void()>& addOne) {
 }
 
 void GameTileLoop::SetEnsureSizeLoop(int realDataCount) {
-  dataCount = std::max(0, realDataCount);
+  dataCount_ = std::max(0, realDataCount);
   Events::Common::NextFrameExecute += Bind<&GameTileLoop::NextFrameRun>(this);
 }
 
 void GameTileLoop::AddOneData(const Delegate<void()>& addOne) {
   addItem_ = addOne;
   InitM_ScrowRect();
-  ++dataCount;
+  ++dataCount_;
   if (ChildCount() >= m_viewItemCount) return FillAnew();
   host::Safely(addOne);
-  SetEnsureSizeLoop(dataCount);
+  SetEnsureSizeLoop(dataCount_);
 }
 
 void GameTileLoop::RemoveOneData() {
-  if (dataCount < 1) return;
+  if (dataCount_ < 1) return;
   InitM_ScrowRect();
-  --dataCount;
-  if (dataCount >= m_viewItemCount) return FillAnew();
+  --dataCount_;
+  if (dataCount_ >= m_viewItemCount) return FillAnew();
   RemoveChildByIndex(ChildCount() - 1);
-  SetEnsureSizeLoop(dataCount);
+  SetEnsureSizeLoop(dataCount_);
 }
 
 void GameTileLoop::OnHide() {
   Events::Common::NextFrameExecute -= Bind<&GameTileLoop::NextFrameRun>(this);
-  dataCount = 0;
+  dataCount_ = 0;
   GameTile::OnHide();
 }
 
@@ -108,17 +108,17 @@ void GameTileLoop::Clear() {
 void GameTileLoop::NextFrameRun() {
   const Ref<host::Node> first = GetChildByIndex(0);
   if (!first) {
-    m_startRowOrCol = showBottomStartRowOrCol = 0;  // there is nothing left to scroll through
+    startLine_ = lastStartLine_ = 0;  // there is nothing left to scroll through
     return ExpandPadding();
   }
-  if (host::UIRect::Of(*first).Size() == Vec2()) return SetEnsureSizeLoop(dataCount);
+  if (host::UIRect::Of(*first).Size() == Vec2()) return SetEnsureSizeLoop(dataCount_);
   MeasureItem();
   isItemSure_ = false;
   FillAnew();
 }
 
 void GameTileLoop::OnMoved(Vec2) {
-  if (!canScrowRectMove || dataCount <= 0) return;
+  if (!arePlaced_ || dataCount_ <= 0) return;
   if (!std::exchange(isItemSure_, true)) MeasureItem();  // it may have been hidden before
   MeasureView() ? FillAnew() : ScorwRectMove();
 }
@@ -129,52 +129,52 @@ void GameTileLoop::MeasureItem() {
 }
 
 bool GameTileLoop::MeasureView() {
-  const auto before = std::tuple(ViewSpace, m_GridSizeOne, perLine_);
-  ViewSpace = host::UIRect::Of(m_scrollRect->Self()).Size()[Along()];
-  m_GridSizeOne = m_LayoutGroup ? m_LayoutGroup->Step(Along(), itemLength_) : itemLength_;
-  perLine_ = m_LayoutGroup ? m_LayoutGroup->InLine(mostPerLine) : 1;
-  const float lines = m_GridSizeOne > 0 ? std::min(ViewSpace / m_GridSizeOne, mostLines) : 1;
-  canShowRowOrColWhole = static_cast<int>(RoundEven(lines));
-  viewRowOrCol = static_cast<int>(std::ceil(lines)) + addRowOrCol;
-  m_viewItemCount = viewRowOrCol * perLine_;
-  return before != std::tuple(ViewSpace, m_GridSizeOne, perLine_);
+  const auto before = std::tuple(viewLength_, lineStep_, perLine_);
+  viewLength_ = host::UIRect::Of(scrollView_->Self()).Size()[Along()];
+  lineStep_ = layoutGroup_ ? layoutGroup_->Step(Along(), itemLength_) : itemLength_;
+  perLine_ = layoutGroup_ ? layoutGroup_->InLine(mostPerLine) : 1;
+  const float lines = lineStep_ > 0 ? std::min(viewLength_ / lineStep_, mostLines) : 1;
+  visibleLines_ = static_cast<int>(RoundEven(lines));
+  keptLines_ = static_cast<int>(std::ceil(lines)) + addRowOrCol;
+  m_viewItemCount = keptLines_ * perLine_;
+  return before != std::tuple(viewLength_, lineStep_, perLine_);
 }
 
 void GameTileLoop::FillAnew() {
-  if (!m_scrollRect) return;
+  if (!scrollView_) return;
   MeasureView();
-  AddOrRemove(std::min(dataCount, m_viewItemCount), addItem_);
-  if (m_LayoutGroup) m_LayoutGroup->Reversed(Along(), !IsUpToDownOrLeftToRight);
-  totalRowOrCol = (dataCount + perLine_ - 1) / perLine_;
-  showBottomStartRowOrCol = std::max(0, totalRowOrCol - viewRowOrCol);
-  canScrowRectMove = true;
-  last_startRowOrCol.reset();
-  if (nextFrameIndex) ScrollTo(*nextFrameIndex);
+  AddOrRemove(std::min(dataCount_, m_viewItemCount), addItem_);
+  if (layoutGroup_) layoutGroup_->Reversed(Along(), !IsUpToDownOrLeftToRight);
+  totalLines_ = (dataCount_ + perLine_ - 1) / perLine_;
+  lastStartLine_ = std::max(0, totalLines_ - keptLines_);
+  arePlaced_ = true;
+  filledStartLine_.reset();
+  if (wantedIndex_) ScrollTo(*wantedIndex_);
   ScorwRectMove();
 }
 
 void GameTileLoop::ScrollTo(int index) {
-  if (!canScrowRectMove) {
-    nextFrameIndex = index;
+  if (!arePlaced_) {
+    wantedIndex_ = index;
     return;
   }
-  nextFrameIndex.reset();
-  if (!m_content) return;
-  const int line = std::min(std::max(0, index) / perLine_ + 1, totalRowOrCol);
-  if (line < canShowRowOrColWhole || totalRowOrCol < canShowRowOrColWhole) {
-    m_content->At(panelPos);
-  } else if (totalRowOrCol - canShowRowOrColWhole < line) {
-    const int edges = Edge(m_oldPadding, true) + Edge(m_oldPadding, false);
-    SetPos(static_cast<float>(totalRowOrCol) * m_GridSizeOne + static_cast<float>(edges) - ViewSpace);
+  wantedIndex_.reset();
+  if (!content_) return;
+  const int line = std::min(std::max(0, index) / perLine_ + 1, totalLines_);
+  if (line < visibleLines_ || totalLines_ < visibleLines_) {
+    content_->At(startPos_);
+  } else if (totalLines_ - visibleLines_ < line) {
+    const int edges = Edge(originalPadding_, true) + Edge(originalPadding_, false);
+    SetPos(static_cast<float>(totalLines_) * lineStep_ + static_cast<float>(edges) - viewLength_);
   } else {
-    SetPos(static_cast<float>(line - 1) * m_GridSizeOne);
+    SetPos(static_cast<float>(line - 1) * lineStep_);
   }
   ScorwRectMove();  // the view may say nothing: in the end it stands where it was
 }
 
 void GameTileLoop::SetPos(float distance) {
   if (!IsUpToDownOrLeftToRight) distance = -distance;
-  m_content->At(panelPos + (m_isVertical ? Vec2(0, distance) : Vec2(-distance, 0)));
+  content_->At(startPos_ + (isVertical_ ? Vec2(0, distance) : Vec2(-distance, 0)));
 }
 
 void GameTileLoop::ScorwRectMove() {
@@ -183,17 +183,17 @@ void GameTileLoop::ScorwRectMove() {
     return;
   }
   const int items = ChildCount();
-  if (dataCount <= 0 || items == 0 || !canScrowRectMove || !m_content || m_GridSizeOne <= 0) return;
-  const Vec2 moved = m_content->At() - panelPos;
-  const float distance = (m_isVertical ? moved.y : -moved.x) * (IsUpToDownOrLeftToRight ? 1.f : -1.f);
-  const float lines = std::max(0.f, distance - static_cast<float>(Edge(m_oldPadding, true))) / m_GridSizeOne;
-  m_startRowOrCol = static_cast<int>(std::min(lines, static_cast<float>(showBottomStartRowOrCol)));
-  if (m_startRowOrCol == last_startRowOrCol) return;
+  if (dataCount_ <= 0 || items == 0 || !arePlaced_ || !content_ || lineStep_ <= 0) return;
+  const Vec2 moved = content_->At() - startPos_;
+  const float distance = (isVertical_ ? moved.y : -moved.x) * (IsUpToDownOrLeftToRight ? 1.f : -1.f);
+  const float lines = std::max(0.f, distance - static_cast<float>(Edge(originalPadding_, true))) / lineStep_;
+  startLine_ = static_cast<int>(std::min(lines, static_cast<float>(lastStartLine_)));
+  if (startLine_ == filledStartLine_) return;
 
-  const int first = m_startRowOrCol * perLine_;
-  const int shift = last_startRowOrCol ? (m_startRowOrCol - *last_startRowOrCol) * perLine_ : items;
+  const int first = startLine_ * perLine_;
+  const int shift = filledStartLine_ ? (startLine_ - *filledStartLine_) * perLine_ : items;
   const int kept = std::max(0, items - std::abs(shift));  // these show what they did, somewhere else
-  last_startRowOrCol = m_startRowOrCol;
+  filledStartLine_ = startLine_;
   if (shift > 0 && kept > 0) {
     std::rotate(childList.begin(), childList.begin() + shift, childList.end());
     for (int i = kept; i < items; ++i) childList[static_cast<size_t>(i)]->Last();
@@ -213,23 +213,23 @@ void GameTileLoop::Show(int item, int index) {
   const Ref<host::Node> object =
       item < static_cast<int>(childList.size()) ? childList[static_cast<size_t>(item)] : nullptr;
   if (!object) return;
-  if (index < dataCount) host::Safely(onUpdateItem, object, index);  // the others are filled all the same
-  UIExtensions::SetActiveIf(object, index < dataCount);
+  if (index < dataCount_) host::Safely(onUpdateItem, object, index);  // the others are filled all the same
+  UIExtensions::SetActiveIf(object, index < dataCount_);
 }
 
 void GameTileLoop::ExpandPadding() {
-  if (!m_LayoutGroup) return;
-  const int before = static_cast<int>(std::ceil(static_cast<float>(m_startRowOrCol) * m_GridSizeOne));
-  const float hidden = static_cast<float>(showBottomStartRowOrCol) * m_GridSizeOne;
-  host::Padding padding = m_oldPadding;
+  if (!layoutGroup_) return;
+  const int before = static_cast<int>(std::ceil(static_cast<float>(startLine_) * lineStep_));
+  const float hidden = static_cast<float>(lastStartLine_) * lineStep_;
+  host::Padding padding = originalPadding_;
   Edge(padding, true) += before;
   Edge(padding, false) += static_cast<int>(std::ceil(std::max(0.f, hidden - static_cast<float>(before))));
-  m_LayoutGroup->Padding(padding);
+  layoutGroup_->Padding(padding);
 }
 
 int& GameTileLoop::Edge(host::Padding& padding, bool front) const {
   const bool isUpperLeft = front == IsUpToDownOrLeftToRight;
-  if (m_isVertical) return isUpperLeft ? padding.top : padding.bottom;
+  if (isVertical_) return isUpperLeft ? padding.top : padding.bottom;
   return isUpperLeft ? padding.left : padding.right;
 }
 

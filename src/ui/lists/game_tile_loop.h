@@ -65,33 +65,33 @@ class GameTileLoop : public GameTile {
   /// Lets the padding stand for the lines that have no items now.
   void ExpandPadding();
   /// The axis along which it scrolls.
-  int Along() const { return m_isVertical ? 1 : 0; }
+  int Along() const { return isVertical_ ? 1 : 0; }
   /// The padding at the side where the list starts, or at the other one.
   int& Edge(host::Padding& padding, bool front) const;
 
-  Ref<host::ScrollView> m_scrollRect;
-  Ref<host::UIRect> m_content;
-  Ref<host::LayoutGroup> m_LayoutGroup;
-  host::Padding m_oldPadding;
-  Vec2 panelPos;  // of the content, when it is scrolled to the start
-  bool m_isVertical = false;
+  Ref<host::ScrollView> scrollView_;
+  Ref<host::UIRect> content_;
+  Ref<host::LayoutGroup> layoutGroup_;
+  host::Padding originalPadding_;
+  Vec2 startPos_;  // of the content, when it is scrolled to the start
+  bool isVertical_ = false;
   Delegate<void()> addItem_;
 
   float itemLength_ = 0;     // along the scroll direction, as all that follow
   bool isItemSure_ = false;  // it was measured on an item that is seen
-  float m_GridSizeOne = 0;   // the step from line to line
-  float ViewSpace = 0;
+  float lineStep_ = 0;       // from line to line
+  float viewLength_ = 0;
   int perLine_ = 1;
-  int viewRowOrCol = 0;          // lines that are kept
-  int canShowRowOrColWhole = 0;  // lines that fit in
-  int totalRowOrCol = 0;
-  int showBottomStartRowOrCol = 0;        // the first line of the items when it is scrolled to its end
-  int m_startRowOrCol = 0;                // the first line that has items now
-  std::optional<int> last_startRowOrCol;  // the same when they were filled last; none: all are to be filled anew
-  int dataCount = 0;
-  bool canScrowRectMove = false;  // the items have their places
+  int keptLines_ = 0;
+  int visibleLines_ = 0;  // lines that fit in
+  int totalLines_ = 0;
+  int lastStartLine_ = 0;               // the first line of the items when it is scrolled to its end
+  int startLine_ = 0;                   // the first line that has items now
+  std::optional<int> filledStartLine_;  // the same when they were filled last; none: all are to be filled anew
+  int dataCount_ = 0;
+  bool arePlaced_ = false;  // the items have their places
   bool isFilling_ = false;
-  std::optional<int> nextFrameIndex;  // the entry to scroll to as soon as they have
+  std::optional<int> wantedIndex_;  // the entry to scroll to as soon as they have
 };
 
 }  // namespace velmora::Game::UI

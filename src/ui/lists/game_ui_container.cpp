@@ -20,7 +20,7 @@ void GameUIContainer::OnInit() {
     template_ = first;
     UIExtensions::SetActiveIf(template_, false);
   }
-  UseChildPool(_usePool);
+  UseChildPool(usePool_);
   AttachChildCache();
   childListDirty = true;
 }
@@ -33,9 +33,9 @@ Ref<host::Node> GameUIContainer::Shelf(const char* kind) const {
 }
 
 void GameUIContainer::UseChildPool(bool value) {
-  _usePool = value;
-  if (value && !poolTransform) poolTransform = Shelf(POOLOBJECT);
-  while (const std::shared_ptr<GameUIComponent> parked = value ? nullptr : childPool.Alloc()) {
+  usePool_ = value;
+  if (value && !poolNode_) poolNode_ = Shelf(POOLOBJECT);
+  while (const std::shared_ptr<GameUIComponent> parked = value ? nullptr : childPool_.Alloc()) {
     host::Destroy(parked->gameObject);
     parked->Dispose(false);
     Forget(parked);
@@ -45,15 +45,15 @@ void GameUIContainer::UseChildPool(bool value) {
 void GameUIContainer::AttachChildCache() {
   const std::vector<Ref<host::Node>> placed = ContainerTransform()->Children();
   if (placed.size() < 3) return;  // the template and the pool are two
-  cacheTransform = Shelf(CACHEOBJECT);
+  cacheNode_ = Shelf(CACHEOBJECT);
   for (const Ref<host::Node>& child : placed) {
-    if (IsChild(child)) child->Parent(cacheTransform, false);
+    if (IsChild(child)) child->Parent(cacheNode_, false);
   }
 }
 
 bool GameUIContainer::IsChild(const Ref<host::Node>& child) const {
   const std::string& name = child->Name();
-  return child != poolTransform && child != gameObject && name != TEMPLATE && name.find(POOLOBJECT) == name.npos &&
+  return child != poolNode_ && child != gameObject && name != TEMPLATE && name.find(POOLOBJECT) == name.npos &&
          name.find(CACHEOBJECT) == name.npos;
 }
 
@@ -72,7 +72,7 @@ Ref<host::Node> GameUIContainer::GetChildByIndex(int index) {
 }
 
 Ref<host::Node> GameUIContainer::TakeFromPool() {
-  while (const std::shared_ptr<GameUIComponent> parked = _usePool ? childPool.Alloc() : nullptr) {
+  while (const std::shared_ptr<GameUIComponent> parked = usePool_ ? childPool_.Alloc() : nullptr) {
     if (!parked->gameObject) continue;  // somebody has destroyed it
     parked->FromPool = true;
     parked->gameObject->Parent(ContainerTransform(), false);
@@ -83,8 +83,7 @@ Ref<host::Node> GameUIContainer::TakeFromPool() {
 
 /// One that the layout has, one of the shared ones, or a copy of the template.
 Ref<host::Node> GameUIContainer::MakeChild() const {
-  const std::vector<Ref<host::Node>> placed =
-      cacheTransform ? cacheTransform->Children() : std::vector<Ref<host::Node>>();
+  const std::vector<Ref<host::Node>> placed = cacheNode_ ? cacheNode_->Children() : std::vector<Ref<host::Node>>();
   if (!placed.empty()) {
     placed.front()->Parent(ContainerTransform(), false);
     return placed.front();
@@ -137,11 +136,11 @@ std::shared_ptr<GameUIComponent> GameUIContainer::RemoveChildByIndex(int index) 
 std::shared_ptr<GameUIComponent> GameUIContainer::DisposeChild(const Ref<host::Node>& child) {
   const auto isHere = [&] { return child && child->Parent() == ContainerTransform(); };
   const std::shared_ptr<GameUIComponent> widget = isHere() ? UIExtensions::ToGameUIComponent(child) : nullptr;
-  if (widget) widget->Dispose(_usePool);
+  if (widget) widget->Dispose(usePool_);
   childListDirty = true;         // it is gone in any case
   if (!isHere()) return widget;  // others have taken it, or its own `Dispose` has removed it or closed the screen
-  if (widget && _usePool && childPool.Free(widget)) {
-    child->Parent(poolTransform, false);
+  if (widget && usePool_ && childPool_.Free(widget)) {
+    child->Parent(poolNode_, false);
     return widget;
   }
   if (widget) {
@@ -176,12 +175,12 @@ void GameUIContainer::Resize(int count, const Delegate<void()>& addOne) {
 }
 
 void GameTile::OnInit() {
-  if (const Ref<host::LayoutGroup> group = GetComponent<host::LayoutGroup>()) cachedTransform = &group->Self();
+  if (const Ref<host::LayoutGroup> group = GetComponent<host::LayoutGroup>()) layoutNode_ = &group->Self();
   GameUIContainer::OnInit();
 }
 
 Ref<host::Node> GameTile::ContainerTransform() const {
-  return cachedTransform ? cachedTransform : gameObject;
+  return layoutNode_ ? layoutNode_ : gameObject;
 }
 
 void GameTile::OnShow(const Value& param) {
@@ -196,13 +195,13 @@ void GameTilePerUpdate::OnHide() {
 
 void GameTilePerUpdate::Clear() {
   PauseUpdate();
-  totalCount = 0;
+  totalCount_ = 0;
   GameTile::Clear();
 }
 
 void GameTilePerUpdate::PauseUpdate() {
   Events::Common::NextFrameExecute -= Bind<&GameTilePerUpdate::NextFrameExecute>(this);
-  isCanUpdate = false;
+  hasMoreToAdd_ = false;
 }
 
 void GameTilePerUpdate::Resize(int count, const Delegate<void()>& addOne) {
@@ -211,17 +210,17 @@ void GameTilePerUpdate::Resize(int count, const Delegate<void()>& addOne) {
   const int have = ChildCount();
   if (have != count) Visible(false);
   AddOrRemove(std::min(count, have + 1), addOne);
-  currentCount = ChildCount();
-  totalCount = count;
-  for (int i = 0; i < currentCount; ++i) {
+  currentCount_ = ChildCount();
+  totalCount_ = count;
+  for (int i = 0; i < currentCount_; ++i) {
     if (const Ref<host::Node> item = GetChildByIndex(i)) host::Safely(onUpdateItem, item, i);
   }
   if (have != count || !Visible()) Visible(true);  // it may still be about to hide
   isResizing = false;
   if (!gameObject) return;
 
-  isCanUpdate = currentCount < totalCount;  // whoever fills an item may have asked for another number
-  if (isCanUpdate) {
+  hasMoreToAdd_ = currentCount_ < totalCount_;  // whoever fills an item may have asked for another number
+  if (hasMoreToAdd_) {
     Events::Common::NextFrameExecute += Bind<&GameTilePerUpdate::NextFrameExecute>(this);
   } else {
     OnAddEnd();
@@ -229,13 +228,13 @@ void GameTilePerUpdate::Resize(int count, const Delegate<void()>& addOne) {
 }
 
 void GameTilePerUpdate::NextFrameExecute() {
-  if (!isCanUpdate) return;
-  if (currentCount < totalCount) {
-    host::Safely(onAddItem, currentCount++);
-    if (!isCanUpdate || !gameObject) return;  // it was called off
+  if (!hasMoreToAdd_) return;
+  if (currentCount_ < totalCount_) {
+    host::Safely(onAddItem, currentCount_++);
+    if (!hasMoreToAdd_ || !gameObject) return;  // it was called off
     Events::Common::NextFrameExecute += Bind<&GameTilePerUpdate::NextFrameExecute>(this);
   } else {
-    isCanUpdate = false;
+    hasMoreToAdd_ = false;
     host::Safely(OnAddEnd);
   }
 }

@@ -62,7 +62,7 @@ class GameUIContainer : public GameUIComponent {
   void AddOrRemove(int count, const Delegate<void()>& addOne);
 
   /// Off: removed children are destroyed, those that wait too.
-  bool UseChildPool() const { return _usePool; }
+  bool UseChildPool() const { return usePool_; }
   void UseChildPool(bool value);
   /// When set, children are copies of that resource, which all containers share; `UnSpawn` gives them back.
   std::string resTemplate;
@@ -103,9 +103,9 @@ class GameUIContainer : public GameUIComponent {
   std::shared_ptr<GameUIComponent> DisposeChild(const Ref<host::Node>& child);
   void RemoveFirst(int count);
 
-  Ref<host::Node> template_, poolTransform, cacheTransform;
-  bool _usePool = true;
-  Utils::MemoryPool<std::shared_ptr<GameUIComponent>> childPool{200};
+  Ref<host::Node> template_, poolNode_, cacheNode_;
+  bool usePool_ = true;
+  Utils::MemoryPool<std::shared_ptr<GameUIComponent>> childPool_{200};
 };
 
 /// A container whose children are arranged by a layout group, on its object or below it.
@@ -118,7 +118,7 @@ class GameTile : public GameUIContainer {
   bool ClearChildWhenShow = false;
 
  private:
-  Ref<host::Node> cachedTransform;  // of the layout group
+  Ref<host::Node> layoutNode_;  // of the layout group
 };
 
 /// A tile that adds its items one by one, a frame each, so that a long list does not hold up the game.
@@ -139,8 +139,8 @@ class GameTilePerUpdate : public GameTile {
   void PauseUpdate();
   void NextFrameExecute();
 
-  int currentCount = 0, totalCount = 0;
-  bool isCanUpdate = false;  // items are still to be added
+  int currentCount_ = 0, totalCount_ = 0;
+  bool hasMoreToAdd_ = false;
 };
 
 }  // namespace velmora::Game::UI

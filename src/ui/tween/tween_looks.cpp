@@ -25,20 +25,20 @@ int Between(int from, int to, float factor) {
 // --- Colours
 
 const Ref<host::CanvasGroup>& TweenAlpha::Group() const {
-  if (!std::exchange(triedCanvas, true)) group = Self().GetBelow<host::CanvasGroup>();
-  return group;
+  if (!std::exchange(hasSoughtGroup_, true)) group_ = Self().GetBelow<host::CanvasGroup>();
+  return group_;
 }
 
 float TweenAlpha::value() const {
-  if (Group()) return group->alpha;
-  const auto& shown = graphic.On(Self(), true);
+  if (Group()) return group_->alpha;
+  const auto& shown = graphic_.On(Self(), true);
   return shown ? shown->Colour().a : 0;
 }
 
 void TweenAlpha::value(float alpha) {
   if (Group()) {
-    group->alpha = alpha;
-  } else if (const auto& shown = graphic.On(Self(), true)) {
+    group_->alpha = alpha;
+  } else if (const auto& shown = graphic_.On(Self(), true)) {
     const Rgba colour = shown->Colour();
     shown->Colour({colour.r, colour.g, colour.b, alpha});
   }
@@ -51,24 +51,24 @@ void TweenAlpha::OnUpdate(float factor, bool isFinished) {
 }
 
 Rgba TweenColor::value() const {
-  if (const auto& shown = graphic.On(Self())) return shown->Colour();
-  if (const auto& lit = light.On(Self())) return lit->colour;
-  const auto& drawn = renderer.On(Self());
+  if (const auto& shown = graphic_.On(Self())) return shown->Colour();
+  if (const auto& lit = light_.On(Self())) return lit->colour;
+  const auto& drawn = renderer_.On(Self());
   if (drawn && drawn->SharedMaterial()) return drawn->SharedMaterial()->Colour("_Color");
-  const auto& below = graphic.On(Self(), true);
+  const auto& below = graphic_.On(Self(), true);
   return below ? below->Colour() : Rgba{0, 0, 0, 1};
 }
 
 void TweenColor::value(Rgba colour) {
-  const auto& lit = light.On(Self());
-  const auto& own = graphic.On(Self());
-  const auto& drawn = renderer.On(Self());
+  const auto& lit = light_.On(Self());
+  const auto& own = graphic_.On(Self());
+  const auto& drawn = renderer_.On(Self());
   if (lit) {
     lit->colour = colour;
     lit->Enabled(colour.r + colour.g + colour.b > 0.01f);
   }
   if (drawn && drawn->SharedMaterial()) drawn->Own()[0]->Set("_Color", colour);
-  const auto& shown = own || lit || drawn ? own : graphic.On(Self(), true);
+  const auto& shown = own || lit || drawn ? own : graphic_.On(Self(), true);
   if (shown) shown->Colour(colour);
 }
 
@@ -77,23 +77,23 @@ void TweenColor::OnUpdate(float factor, bool) {
 }
 
 float TweenFillAmount::value() const {
-  const auto& shown = image.On(Self());
+  const auto& shown = image_.On(Self());
   return shown ? shown->Filled() : 0;
 }
 void TweenFillAmount::value(float part) {
-  if (const auto& shown = image.On(Self())) shown->Filled(part);
+  if (const auto& shown = image_.On(Self())) shown->Filled(part);
 }
 
 // --- Sizes
 
 template <class T, int Axis>
 int TweenSize<T, Axis>::value() const {
-  const auto& area = rect.On(this->Self());
+  const auto& area = rect_.On(this->Self());
   return area ? static_cast<int>(area->SizeDelta()[Axis]) : 0;
 }
 template <class T, int Axis>
 void TweenSize<T, Axis>::value(int units) {
-  const auto& area = rect.On(this->Self());
+  const auto& area = rect_.On(this->Self());
   if (!area) return;
   Vec2 size = area->SizeDelta();
   size[Axis] = static_cast<float>(units);
@@ -108,12 +108,12 @@ template class TweenSize<TweenHeight, 1>;
 
 template <class T, int Axis, bool Smallest>
 int TweenLayout<T, Axis, Smallest>::value() const {
-  const auto& asks = element.On(this->Self());
+  const auto& asks = element_.On(this->Self());
   return asks ? static_cast<int>((Smallest ? asks->Min() : asks->Preferred())[Axis]) : 0;
 }
 template <class T, int Axis, bool Smallest>
 void TweenLayout<T, Axis, Smallest>::value(int units) {
-  const auto& asks = element.On(this->Self());
+  const auto& asks = element_.On(this->Self());
   if (!asks || value() == units) return;
   Vec2 size = Smallest ? asks->Min() : asks->Preferred();
   size[Axis] = static_cast<float>(units);
@@ -130,29 +130,29 @@ template class TweenLayout<TweenLayoutMinWidth, 0, true>;
 // --- Bars and views
 
 float TweenScrollRect::value() const {
-  const auto& shown = view.On(Self());
+  const auto& shown = view_.On(Self());
   return !shown ? 0 : shown->horizontal ? shown->Place().x : shown->Place().y;
 }
 void TweenScrollRect::value(float place) {
-  const auto& shown = view.On(Self());
+  const auto& shown = view_.On(Self());
   if (!shown) return;
   const Vec2 now = shown->Place();
   shown->Place(shown->horizontal ? Vec2(place, now.y) : Vec2(now.x, place));
 }
 
 float TweenProgressBarValue::value() const {
-  const auto& bar = slider.On(Self(), true);
+  const auto& bar = slider_.On(Self(), true);
   return bar ? bar->Value() : 0;
 }
 void TweenProgressBarValue::value(float part) {
-  if (const auto& bar = slider.On(Self(), true)) bar->Value(part);
+  if (const auto& bar = slider_.On(Self(), true)) bar->Value(part);
 }
 void TweenProgressBarValue::OnUpdate(float factor, bool) {
   value(Mixed(from, to, Clamped(factor)));
 }
 template <class T>
 void SliderTweener<T>::Show(float v) {
-  const auto& bar = slider.On(Self());
+  const auto& bar = slider_.On(Self());
   bar ? bar->Value(v) : D::error("Slider null");
 }
 
@@ -186,20 +186,20 @@ void TweenExpSlider::OnUpdate(float factor, bool isFinished) {
     mValue = 0;
     BeginTo(targetValue);
   }
-  m_updateAction(shown);
+  updateAction_(shown);
 }
 
 void TweenText::OnUpdate(float factor, bool) {
-  const auto& label = text.On(Self());
+  const auto& label = text_.On(Self());
   if (!label) return D::error("Text null");
   label->text(ToText(RoundEven(from + (to - from) * factor, digits)));
 }
 float TweenVolume::value() const {
-  const auto& sound = source.On(Self());
+  const auto& sound = source_.On(Self());
   return sound ? sound->volume : 0;
 }
 void TweenVolume::value(float volume) {
-  const auto& sound = source.On(Self());
+  const auto& sound = source_.On(Self());
   if (!sound) {
     D::error("TweenVolume needs an AudioSource to work with");
     return Enabled(false);

@@ -24,9 +24,9 @@ class TweenAlpha : public ValueTweener<TweenAlpha, float> {
  private:
   const Ref<host::CanvasGroup>& Group() const;
 
-  mutable bool triedCanvas = false;
-  mutable Ref<host::CanvasGroup> group;
-  Found<host::Graphic> graphic;
+  mutable bool hasSoughtGroup_ = false;
+  mutable Ref<host::CanvasGroup> group_;
+  Found<host::Graphic> graphic_;
 };
 
 /// Of graphic, renderer and light, as far as the object has them.
@@ -39,9 +39,9 @@ class TweenColor : public ValueTweener<TweenColor, Rgba> {
   static void Describe();
 
  private:
-  Found<host::Graphic> graphic;
-  Found<host::Renderer> renderer;
-  Found<host::Light> light;
+  Found<host::Graphic> graphic_;
+  Found<host::Renderer> renderer_;
+  Found<host::Light> light_;
 };
 
 class TweenFillAmount : public ValueTweener<TweenFillAmount, float> {
@@ -52,7 +52,7 @@ class TweenFillAmount : public ValueTweener<TweenFillAmount, float> {
   static void Describe();
 
  private:
-  Found<host::Image> image;
+  Found<host::Image> image_;
 };
 
 /// Sizes in whole units: `Axis` 0 is the width.
@@ -65,7 +65,7 @@ class TweenSize : public ValueTweener<T, int> {
   void OnUpdate(float factor, bool isFinished) override;
 
  private:
-  Found<host::UIRect> rect;
+  Found<host::UIRect> rect_;
 };
 class TweenWidth : public TweenSize<TweenWidth, 0> {
  public:
@@ -89,7 +89,7 @@ class TweenLayout : public ValueTweener<T, int> {
   void OnUpdate(float factor, bool isFinished) override;
 
  private:
-  Found<host::LayoutElement> element;
+  Found<host::LayoutElement> element_;
 };
 class TweenLayoutWidth : public TweenLayout<TweenLayoutWidth, 0, false> {
  public:
@@ -112,7 +112,7 @@ class TweenScrollRect : public ValueTweener<TweenScrollRect, float> {
   static void Describe();
 
  private:
-  Found<host::ScrollView> view;
+  Found<host::ScrollView> view_;
 };
 
 /// The slider of the object, or below it.
@@ -129,7 +129,7 @@ class TweenProgressBarValue : public ValueTweener<TweenProgressBarValue, float> 
   static void Describe();
 
  private:
-  Found<host::Slider> slider;
+  Found<host::Slider> slider_;
 };
 
 /// Moves the slider of its object, and keeps the exact value, which that may not show.
@@ -149,7 +149,7 @@ class SliderTweener : public UITweener {
   float mValue = 0;
 
  private:
-  Found<host::Slider> slider;
+  Found<host::Slider> slider_;
 };
 
 class TweenSlider : public SliderTweener<TweenSlider> {
@@ -164,7 +164,7 @@ class TweenExpSlider : public SliderTweener<TweenExpSlider> {
   bool NeedCarry = false;  // a full bar shows as an empty one
   float targetValue = 0;
   /// Hears each value that shows.
-  void setAction(Delegate<void(float)> action) { m_updateAction = std::move(action); }
+  void setAction(Delegate<void(float)> action) { updateAction_ = std::move(action); }
   /// A target below the present value lies in the next round.
   void BeginTo(float target);
   void sliderValue(float v);
@@ -172,7 +172,7 @@ class TweenExpSlider : public SliderTweener<TweenExpSlider> {
   static void Describe();
 
  private:
-  Delegate<void(float)> m_updateAction;
+  Delegate<void(float)> updateAction_;
 };
 
 /// Counts in a text.
@@ -187,7 +187,7 @@ class TweenText : public UITweener {
   static void Describe();
 
  private:
-  Found<host::Text> text;
+  Found<host::Text> text_;
 };
 
 class TweenVolume : public ValueTweener<TweenVolume, float> {
@@ -198,7 +198,7 @@ class TweenVolume : public ValueTweener<TweenVolume, float> {
   static void Describe();
 
  private:
-  Found<host::AudioSource> source;
+  Found<host::AudioSource> source_;
 };
 
 }  // namespace velmora

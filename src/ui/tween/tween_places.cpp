@@ -12,14 +12,14 @@ template <class T>
 Vec3 PlaceTweener<T>::value() const {
   const host::Node& node = this->Self();
   if (worldSpace) return node.Position();
-  const auto& area = rect.On(node);
+  const auto& area = rect_.On(node);
   return area ? area->At3() : node.LocalPosition();
 }
 template <class T>
 void PlaceTweener<T>::value(Vec3 place) {
   host::Node& node = this->Self();
   if (worldSpace) return node.Position(place);
-  const auto& area = rect.On(node);
+  const auto& area = rect_.On(node);
   area ? area->At3(place) : node.LocalPosition(place);
 }
 template class PlaceTweener<TweenPosition>;
@@ -38,14 +38,14 @@ Ref<TweenRotation> TweenRotation::Begin(const Ref<host::Node>& go, float duratio
 void TweenTransform::OnUpdate(float factor, bool isFinished) {
   if (!to) return;
   host::Node& node = Self();
-  if (!std::exchange(remembered, true)) {
-    place = node.Position();
-    rotation = node.Rotation();
-    scale = node.Scale();
+  if (!std::exchange(remembered_, true)) {
+    place_ = node.Position();
+    rotation_ = node.Rotation();
+    scale_ = node.Scale();
   }
-  node.Position(Mixed(from ? from->Position() : place, to->Position(), factor));
-  node.Scale(Mixed(from ? from->Scale() : scale, to->Scale(), factor));
-  node.Rotation(Slerp(from ? from->Rotation() : rotation, to->Rotation(), factor));
+  node.Position(Mixed(from ? from->Position() : place_, to->Position(), factor));
+  node.Scale(Mixed(from ? from->Scale() : scale_, to->Scale(), factor));
+  node.Rotation(Slerp(from ? from->Rotation() : rotation_, to->Rotation(), factor));
   if (isFinished && parentWhenFinished) node.Parent(to);
 }
 
@@ -54,49 +54,49 @@ Ref<TweenTransform> TweenTransform::Begin(const Ref<host::Node>& go, float durat
   const Ref<TweenTransform> tweener = UITweener::Begin<TweenTransform>(go, duration);
   tweener->from = std::move(from);
   tweener->to = std::move(to);
-  tweener->remembered = false;
+  tweener->remembered_ = false;
   tweener->EndWithoutDuration();
   return tweener;
 }
 
 void TweenCurve::Started() {
-  realMid = mid;
-  realTo = to;
+  realMid_ = mid;
+  realTo_ = to;
   if (mQuadrant == 2 || mQuadrant == 3) {
-    realMid.x = -realMid.x;
-    realTo.x = -realTo.x;
+    realMid_.x = -realMid_.x;
+    realTo_.x = -realTo_.x;
   }
 }
 
 void TweenCurve::OnUpdate(float factor, bool) {
-  value(SimpleBezier::Calc(factor, from, realMid, realTo));
+  value(SimpleBezier::Calc(factor, from, realMid_, realTo_));
 }
 
 void TweenHp::Started() {
   const bool left = mQuadrant == 2 || mQuadrant == 3, down = mQuadrant == 3 || mQuadrant == 4;
   if (!useRandomTo) {
-    randomTo = to;
+    randomTo_ = to;
   } else if (mQuadrant >= 1 && mQuadrant <= 4) {
     const auto draw = [](float low, float high, float centre, bool mirrored) {
       return mirrored ? host::Random().Between(2 * centre - low, 2 * centre - high) : host::Random().Between(low, high);
     };
-    randomTo.x = draw(randomToMin.x, randomToMax.x, from.x, left);
-    randomTo.y = draw(randomToMin.y, randomToMax.y, from.y, down);
+    randomTo_.x = draw(randomToMin.x, randomToMax.x, from.x, left);
+    randomTo_.y = draw(randomToMin.y, randomToMax.y, from.y, down);
   }
-  endPos = randomTo + Vec3(0, useRandomTo && down ? -deltaY : deltaY, 0);
+  endPos_ = randomTo_ + Vec3(0, useRandomTo && down ? -deltaY : deltaY, 0);
 }
 
 void TweenHp::OnUpdate(float factor, bool) {
   const float leaves = lerpAmount + pauseAmount;
   if (factor <= lerpAmount) {
     const float part = lerpAmount > 0 ? factor / lerpAmount : 1;
-    value(from * (1 - part) + randomTo * part);
-    lastValue = value();
+    value(from * (1 - part) + randomTo_ * part);
+    lastValue_ = value();
   } else if (factor < leaves) {
-    value(lastValue);
+    value(lastValue_);
   } else {
     const float part = leaves < 1 ? (factor - leaves) / (1 - leaves) : 1;
-    value(lastValue * (1 - part) + endPos * part);
+    value(lastValue_ * (1 - part) + endPos_ * part);
   }
 }
 

@@ -15,7 +15,7 @@ class PlaceTweener : public ValueTweener<T, Vec3> {
   void value(Vec3 place);
 
  private:
-  Found<host::UIRect> rect;
+  Found<host::UIRect> rect_;
 };
 
 /// Straight on.
@@ -67,9 +67,9 @@ class TweenTransform : public UITweener {
   static void Describe();
 
  private:
-  bool remembered = false;
-  Vec3 place, scale;
-  Quat rotation;
+  bool remembered_ = false;
+  Vec3 place_, scale_;
+  Quat rotation_;
 };
 
 /// Along a curve that bends towards `mid`. In the quadrants 2 and 3 it runs to the other side.
@@ -82,7 +82,7 @@ class TweenCurve : public PlaceTweener<TweenCurve> {
   static void Describe();
 
  private:
-  Vec3 realMid, realTo;
+  Vec3 realMid_, realTo_;
 };
 
 /// A number that pops out to a place by chance, hangs there and floats away.
@@ -101,7 +101,7 @@ class TweenHp : public PlaceTweener<TweenHp> {
   static void Describe();
 
  private:
-  Vec3 endPos, randomTo, lastValue;
+  Vec3 endPos_, randomTo_, lastValue_;
 };
 
 }  // namespace velmora

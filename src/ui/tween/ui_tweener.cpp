@@ -13,11 +13,11 @@ namespace velmora {
 UITweener::UITweener() : animationCurve(Curve::Line({0, 0}, {1, 1})) {}
 
 float UITweener::amountPerDelta() {
-  if (mDuration != duration) {
-    mDuration = duration;
-    mAmountPerDelta = std::copysign(duration > 0 ? 1 / duration : 1000, mAmountPerDelta);
+  if (duration_ != duration) {
+    duration_ = duration;
+    amountPerDelta_ = std::copysign(duration > 0 ? 1 / duration : 1000, amountPerDelta_);
   }
-  return mAmountPerDelta;
+  return amountPerDelta_;
 }
 
 Game::UI::AnimationOrTween::Direction UITweener::direction() {
@@ -26,13 +26,13 @@ Game::UI::AnimationOrTween::Direction UITweener::direction() {
 }
 
 void UITweener::tweenFactor(float value) {
-  mFactor = std::clamp(value, 0.f, 1.f);
+  factor_ = std::clamp(value, 0.f, 1.f);
 }
 
 void UITweener::Play(bool forward) {
   ++starts_;
   Started();
-  mAmountPerDelta = std::copysign(amountPerDelta(), forward ? 1.f : -1.f);
+  amountPerDelta_ = std::copysign(amountPerDelta(), forward ? 1.f : -1.f);
   Enabled(true);
   Advance();
 }
@@ -43,23 +43,23 @@ void UITweener::PlayWithQuadrant(int quadrant) {
 }
 
 void UITweener::Toggle() {
-  mAmountPerDelta = mFactor > 0 ? -amountPerDelta() : std::abs(amountPerDelta());
+  amountPerDelta_ = factor_ > 0 ? -amountPerDelta() : std::abs(amountPerDelta());
   Enabled(true);
 }
 
 void UITweener::ResetToBeginning() {
-  mStarted = false;
-  mDuration = 0;
-  mAmountPerDelta = 1000;
-  mFactor = 0;
+  hasStarted_ = false;
+  duration_ = 0;
+  amountPerDelta_ = 1000;
+  factor_ = 0;
   Sample(0, false);
 }
 
 void UITweener::Restart(float seconds) {
-  mStarted = false;
+  hasStarted_ = false;
   duration = seconds;
-  mFactor = 0;
-  mAmountPerDelta = std::abs(amountPerDelta());
+  factor_ = 0;
+  amountPerDelta_ = std::abs(amountPerDelta());
   style = Style::Once;
   animationCurve = Curve::Line({0, 0}, {1, 1});
   Enabled(true);
@@ -83,36 +83,36 @@ void UITweener::Sample(float factor, bool isFinished) {
 void UITweener::Advance() {
   const host::GameTime& clock = host::Time();
   const float now = ignoreTimeScale ? clock.Real() : clock.Now();
-  if (!std::exchange(mStarted, true)) mStartTime = now + delay;
-  if (now < mStartTime) return;
-  mFactor += amountPerDelta() * (ignoreTimeScale ? clock.RealDelta() : clock.Delta());
+  if (!std::exchange(hasStarted_, true)) startTime_ = now + delay;
+  if (now < startTime_) return;
+  factor_ += amountPerDelta() * (ignoreTimeScale ? clock.RealDelta() : clock.Delta());
 
-  const bool isOver = mFactor > 1 || mFactor < 0;
-  if (style == Style::Loop && isOver) mFactor -= std::floor(mFactor);
+  const bool isOver = factor_ > 1 || factor_ < 0;
+  if (style == Style::Loop && isOver) factor_ -= std::floor(factor_);
   if (style == Style::PingPong && isOver) {
-    mFactor = mFactor > 1 ? 1 - (mFactor - std::floor(mFactor)) : -mFactor - std::floor(-mFactor);
-    mAmountPerDelta = -mAmountPerDelta;
+    factor_ = factor_ > 1 ? 1 - (factor_ - std::floor(factor_)) : -factor_ - std::floor(-factor_);
+    amountPerDelta_ = -amountPerDelta_;
   }
-  if (style != Style::Once || (!isOver && duration != 0)) return Sample(mFactor, false);
+  if (style != Style::Once || (!isOver && duration != 0)) return Sample(factor_, false);
 
-  mFactor = duration == 0 ? Goal() : std::clamp(mFactor, 0.f, 1.f);  // without a duration also while time stands still
+  factor_ = duration == 0 ? Goal() : std::clamp(factor_, 0.f, 1.f);  // without a duration also while time stands still
   const Ref<UITweener> self = this;
-  Sample(mFactor, true);
+  Sample(factor_, true);
   if (!self) return;  // who heard of the value has closed the screen
-  if (mFactor == Goal()) Enabled(false);
+  if (factor_ == Goal()) Enabled(false);
   TellFinished();
 }
 
 void UITweener::TellFinished() {
-  if (onFinished.empty() || !mTemp.empty()) return;  // the second: a callback has played it to its end
+  if (onFinished.empty() || !calling_.empty()) return;  // the second: a callback has played it to its end
   const Ref<UITweener> outer = std::exchange(current, this);
-  mTemp = std::exchange(onFinished, {});
-  for (size_t i = 0; i < mTemp.size(); ++i) {
-    const Delegate<void()> callback = mTemp[i].callback;
-    if (mTemp[i].oneShot) mTemp[i].callback = {};
+  calling_ = std::exchange(onFinished, {});
+  for (size_t i = 0; i < calling_.size(); ++i) {
+    const Delegate<void()> callback = calling_[i].callback;
+    if (calling_[i].oneShot) calling_[i].callback = {};
     host::Safely(callback);
   }
-  for (const FinishCallback& entry : std::exchange(mTemp, {})) {
+  for (const FinishCallback& entry : std::exchange(calling_, {})) {
     if (entry.callback) AddOnFinished(entry);
   }
   current = outer;
@@ -124,7 +124,7 @@ void UITweener::AddOnFinished(const FinishCallback& entry) {
 
 void UITweener::RemoveOnFinished(const FinishCallback& entry) {
   std::erase(onFinished, entry);
-  for (FinishCallback& running : mTemp) {
+  for (FinishCallback& running : calling_) {
     if (running == entry) running.callback = {};
   }
 }
@@ -143,7 +143,7 @@ void UITweener::Describe() {
 }
 
 void TweenGroup::ResetAndPlayForward() {
-  for (const Ref<UITweener>& tweener : tweens) {
+  for (const Ref<UITweener>& tweener : tweens_) {
     if (!tweener) continue;
     tweener->ResetToBeginning();
     tweener->PlayForward();
@@ -151,7 +151,7 @@ void TweenGroup::ResetAndPlayForward() {
 }
 
 void TweenGroup::PlayWithQuadrant(int qua) {
-  for (const Ref<UITweener>& tweener : tweens) {
+  for (const Ref<UITweener>& tweener : tweens_) {
     if (!tweener) continue;
     tweener->ResetToBeginning();
     tweener->PlayWithQuadrant(qua);
@@ -159,7 +159,7 @@ void TweenGroup::PlayWithQuadrant(int qua) {
 }
 
 void TweenGroup::Stop() {
-  for (const Ref<UITweener>& tweener : tweens) {
+  for (const Ref<UITweener>& tweener : tweens_) {
     if (tweener) tweener->Enabled(false);
   }
 }

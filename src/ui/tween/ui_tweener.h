@@ -88,7 +88,7 @@ class UITweener : public host::Component {
   /// The one whose callbacks are running.
   static inline Ref<UITweener> current;
 
-  float tweenFactor() const { return mFactor; }
+  float tweenFactor() const { return factor_; }
   void tweenFactor(float value);
   /// The part of the way in a second; negative when it runs in reverse.
   float amountPerDelta();
@@ -102,7 +102,7 @@ class UITweener : public host::Component {
   virtual void Started() {}
 
   void Start() override { Advance(); }
-  void SwitchedOff() override { mStarted = false; }
+  void SwitchedOff() override { hasStarted_ = false; }
   static void Describe();
 
  protected:
@@ -120,22 +120,22 @@ class UITweener : public host::Component {
   void Restart(float seconds);
   void TellFinished();
 
-  std::vector<FinishCallback> mTemp;  // those that are being called
+  std::vector<FinishCallback> calling_;
   int starts_ = 0;
-  bool mStarted = false;
-  float mStartTime = 0, mDuration = 0, mAmountPerDelta = 1000, mFactor = 0;
+  bool hasStarted_ = false;
+  float startTime_ = 0, duration_ = 0, amountPerDelta_ = 1000, factor_ = 0;
 };
 
 /// The tweeners of an object that have the same group number.
 class TweenGroup {
  public:
-  std::vector<Ref<UITweener>>& Tweens() { return tweens; }
+  std::vector<Ref<UITweener>>& Tweens() { return tweens_; }
   void ResetAndPlayForward();
   void PlayWithQuadrant(int qua);
   void Stop();
 
  private:
-  std::vector<Ref<UITweener>> tweens;
+  std::vector<Ref<UITweener>> tweens_;
 };
 
 }  // namespace velmora

@@ -23,18 +23,18 @@ Describe<Motion> DescribeMotion(std::string_view name) {
 template <class Tween>
 void ButtonMotion<Tween>::Start() {
   if (!tweenTarget) tweenTarget = &Self();
-  rest = RestOf(*tweenTarget);
-  mStarted = true;
+  rest_ = RestOf(*tweenTarget);
+  hasStarted_ = true;
 }
 
 template <class Tween>
 void ButtonMotion<Tween>::Move(Vec3 by) {
-  if (mStarted && tweenTarget && MayMove()) Play(Goal(rest, by));
+  if (hasStarted_ && tweenTarget && MayMove()) Play(Goal(rest_, by));
 }
 
 template <class Tween>
 void ButtonMotion<Tween>::Return() {
-  if (Present()) Play(rest);
+  if (Present()) Play(rest_);
 }
 
 template <class Tween>
@@ -46,7 +46,7 @@ template <class Tween>
 void ButtonMotion<Tween>::SwitchedOff() {
   const Ref<Tween> tween = Present();
   if (!tween) return;
-  tween->value(rest);
+  tween->value(rest_);
   tween->Enabled(false);
 }
 

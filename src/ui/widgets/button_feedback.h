@@ -34,10 +34,10 @@ class ButtonMotion : public host::Component, public host::PointerReceiver {
   void Return();
   void Play(Vec3 goal);
   /// None when the object has never moved.
-  Ref<Tween> Present() const { return mStarted && tweenTarget ? tweenTarget->template Get<Tween>() : nullptr; }
+  Ref<Tween> Present() const { return hasStarted_ && tweenTarget ? tweenTarget->template Get<Tween>() : nullptr; }
 
-  Vec3 rest;
-  bool mStarted = false;
+  Vec3 rest_;
+  bool hasStarted_ = false;
 };
 
 /// To sizes of their own, whatever the rest. Not while the button on the control is disabled or its image gray.

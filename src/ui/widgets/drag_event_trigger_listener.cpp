@@ -18,13 +18,13 @@ DragEventTriggerListener& DragEventTriggerListener::GetDragToDrop(Ref<host::Node
                                                                   bool isHaveCoverParentScrollRect,
                                                                   bool isHaveCoverDragEventListener) {
   DragEventTriggerListener& listener = Get(object);
-  listener.targetMoveObj = std::move(targetMoveObj);
+  listener.draggedNode_ = std::move(targetMoveObj);
   listener.LetGo();
   listener.isDragToDrop = true;
-  listener.isHaveCoverParentScrollRect = isHaveCoverParentScrollRect;
-  listener.isHaveCoverDragEventListener = isHaveCoverDragEventListener;
-  listener.eventTriggerListener = &EventTriggerListener::Get(std::move(object));
-  listener.eventTriggerListener->dragEventListener = &listener;
+  listener.reachesParentScrollRect_ = isHaveCoverParentScrollRect;
+  listener.reachesParentListener_ = isHaveCoverDragEventListener;
+  listener.eventTriggerListener_ = &EventTriggerListener::Get(std::move(object));
+  listener.eventTriggerListener_->dragEventListener = &listener;
   return listener;
 }
 
@@ -34,45 +34,45 @@ void DragEventTriggerListener::LetGo() {
 
 void DragEventTriggerListener::HandleRemoveDragToDrop() {
   if (!isDragToDrop || onDragToDropStart || onDragToDropEnd) return;
-  isDragToDrop = isHaveCoverParentScrollRect = isHaveCoverDragEventListener = false;
+  isDragToDrop = reachesParentScrollRect_ = reachesParentListener_ = false;
   LetGo();
-  if (!eventTriggerListener) return;
-  eventTriggerListener->HandleClickIngOut();
-  eventTriggerListener->dragEventListener = nullptr;
+  if (!eventTriggerListener_) return;
+  eventTriggerListener_->HandleClickIngOut();
+  eventTriggerListener_->dragEventListener = nullptr;
 }
 
 Ref<host::ScrollView> DragEventTriggerListener::ParentScrollrect() {
-  if (!parentScrollRect) parentScrollRect = Self().GetAbove<host::ScrollView>();
-  return parentScrollRect;
+  if (!parentScrollRect_) parentScrollRect_ = Self().GetAbove<host::ScrollView>();
+  return parentScrollRect_;
 }
 
 Ref<DragEventTriggerListener> DragEventTriggerListener::ParentDragEventListener() {
   const Ref<host::Node> above = Self().Parent();
-  if (!parentDragEventListener && above) parentDragEventListener = above->GetAbove<DragEventTriggerListener>();
-  return parentDragEventListener;
+  if (!parentListener_ && above) parentListener_ = above->GetAbove<DragEventTriggerListener>();
+  return parentListener_;
 }
 
 void DragEventTriggerListener::StratDrag(host::PointerEvent& eventData) {
   isDragingToDrop = true;
   SetAsLastSibling();
-  host::Safely(onDragToDropStart, parameter, targetMoveObj);  // which may choose what is dragged, or end it
+  host::Safely(onDragToDropStart, parameter, draggedNode_);  // which may choose what is dragged, or end it
   if (!isDragingToDrop) return;
   SetNowPos(eventData);
   PointDragObject = parameter;
 }
 
 void DragEventTriggerListener::SetAsLastSibling() {
-  if (targetMoveObj) targetMoveObj->Last();
+  if (draggedNode_) draggedNode_->Last();
 }
 
 void DragEventTriggerListener::SetNowPos(host::PointerEvent& eventData) {
-  const Ref<host::Node> parent = targetMoveObj ? targetMoveObj->Parent() : nullptr;
+  const Ref<host::Node> parent = draggedNode_ ? draggedNode_->Parent() : nullptr;
   const Ref<host::UIRect> parentWidget = parent ? parent->Get<host::UIRect>() : nullptr;
   if (!parentWidget) return;
   const std::optional<Vec2> point = parentWidget->ToLocal(eventData.position, eventData.pressCamera);
   if (!point) return;
-  currenPos = *point;
-  host::UIRect::Of(*targetMoveObj).At(currenPos);
+  currentPos_ = *point;
+  host::UIRect::Of(*draggedNode_).At(currentPos_);
 }
 
 void DragEventTriggerListener::EndDrop(host::PointerEvent& eventData) {
@@ -81,22 +81,22 @@ void DragEventTriggerListener::EndDrop(host::PointerEvent& eventData) {
   const Ref<EventTriggerListener> target = under && under != go ? under->Get<EventTriggerListener>() : nullptr;
   const bool dropped = target && target->onDrop;
   if (dropped) host::Safely(target->onDrop, parameter);
-  host::Safely(onDragToDropEnd, parameter, targetMoveObj, dropped);
+  host::Safely(onDragToDropEnd, parameter, draggedNode_, dropped);
   PointDragObject = {};
 }
 
 void DragEventTriggerListener::Cover(host::PointerEvent& eventData, Hook hook,
                                      EventTriggerListener::PointerEventDelegate DragEventTriggerListener::*callback) {
   if (!isDragToDrop) return;
-  const Ref<host::ScrollView> view = isHaveCoverParentScrollRect ? ParentScrollrect() : nullptr;
+  const Ref<host::ScrollView> view = reachesParentScrollRect_ ? ParentScrollrect() : nullptr;
   if (view) ((*view).*hook)(eventData);
-  const Ref<DragEventTriggerListener> above = isHaveCoverDragEventListener ? ParentDragEventListener() : nullptr;
+  const Ref<DragEventTriggerListener> above = reachesParentListener_ ? ParentDragEventListener() : nullptr;
   if (above) host::Safely((*above).*callback, go, eventData);
 }
 
 void DragEventTriggerListener::OnBeginDrag(host::PointerEvent& eventData) {
   if (isDragingToDrop) return SetNowPos(eventData);
-  if (isDragToDrop && eventTriggerListener) eventTriggerListener->HandleClickIngOut();
+  if (isDragToDrop && eventTriggerListener_) eventTriggerListener_->HandleClickIngOut();
   Cover(eventData, &host::DragReceiver::OnBeginDrag, &DragEventTriggerListener::onDragStart);
   onDragStart(go, eventData);
 }
@@ -116,7 +116,7 @@ void DragEventTriggerListener::OnEndDrag(host::PointerEvent& eventData) {
 void DragEventTriggerListener::SwitchedOff() {
   if (!isDragToDrop) return;
   LetGo();
-  if (eventTriggerListener) eventTriggerListener->HandleClickIngOut();
+  if (eventTriggerListener_) eventTriggerListener_->HandleClickIngOut();
 }
 
 void DragEventTriggerListener::Describe() {

@@ -62,12 +62,12 @@ class DragEventTriggerListener : public host::Component, public host::DragReceiv
   void Cover(host::PointerEvent& eventData, Hook hook,
              EventTriggerListener::PointerEventDelegate DragEventTriggerListener::*callback);
 
-  Ref<host::ScrollView> parentScrollRect;
-  Ref<DragEventTriggerListener> parentDragEventListener;
-  Ref<host::Node> targetMoveObj;
-  Vec2 currenPos;
-  bool isHaveCoverParentScrollRect = false, isHaveCoverDragEventListener = false;
-  Ref<EventTriggerListener> eventTriggerListener;
+  Ref<host::ScrollView> parentScrollRect_;
+  Ref<DragEventTriggerListener> parentListener_;
+  Ref<host::Node> draggedNode_;
+  Vec2 currentPos_;
+  bool reachesParentScrollRect_ = false, reachesParentListener_ = false;
+  Ref<EventTriggerListener> eventTriggerListener_;
 };
 
 }  // namespace Game::UI

@@ -25,19 +25,19 @@ void EventTriggerListener::OnPointerClick(host::PointerEvent& eventData) {
   host::Safely(GlobalClickCallback, go);
   if (dragEventListener && dragEventListener->isDragingToDrop) return dragEventListener->EndDrop(eventData);
 
-  LongPressEnable = false;
+  isPressed_ = false;
   if (!onDoubleClick) {
     onClick(go);
-  } else if (std::exchange(beginCheckDoubleClick, !beginCheckDoubleClick)) {
+  } else if (std::exchange(awaitsSecondClick_, !awaitsSecondClick_)) {
     Cancel(Bind<&EventTriggerListener::OnSingleClick>(this));
     onDoubleClick(go);
   } else {
-    After(doubleClickInterval, Bind<&EventTriggerListener::OnSingleClick>(this));
+    After(doubleClickInterval_, Bind<&EventTriggerListener::OnSingleClick>(this));
   }
 }
 
 void EventTriggerListener::OnSingleClick() {
-  beginCheckDoubleClick = false;
+  awaitsSecondClick_ = false;
   onClick(go);
 }
 
@@ -48,7 +48,7 @@ void EventTriggerListener::OnPointerDown(host::PointerEvent& eventData) {
     hold_.Set(Bind<&EventTriggerListener::stratDragToDrop>(this), longTimeToDrag, false);
     return;
   }
-  LongPressEnable = true;
+  isPressed_ = true;
   host::Safely(onDown, go);
   if (!Running()) return;  // it was the last touch
   if (onLongPress) OnLongPress(true);
@@ -58,7 +58,7 @@ void EventTriggerListener::OnPointerDown(host::PointerEvent& eventData) {
 void EventTriggerListener::OnPointerUp(host::PointerEvent& eventData) {
   Remember(eventData);
   if (dragEventListener && isClicking) return HandleClickIngOut();
-  LongPressEnable = false;
+  isPressed_ = false;
   host::Safely(onUp, go);
   if (onLongPress) OnLongPress(false);
   if (onLongPressTime) OnLongPressTimeFuc(false, true);
@@ -105,18 +105,18 @@ void EventTriggerListener::OnLongPress(bool start) {
     UITools::GetCountDownActionCallBack(repeat, true);
     return;
   }
-  UITools::GetCountDownAction(repeat, LongPressTime, LongPressDelay);
+  UITools::GetCountDownAction(repeat, longPressTime_, LongPressDelay);
   onLongPress(go);
 }
 
 void EventTriggerListener::RepeatLongPress(TimeSpan left, bool) {
   const auto repeat = CountdownAction::Bind<&EventTriggerListener::RepeatLongPress>(this);
-  if (!LongPressEnable) {
+  if (!isPressed_) {
     UITools::GetCountDownActionCallBack(repeat, true);
     return;
   }
   const auto seconds = static_cast<float>(left.TotalSeconds());
-  const float held = LongPressTime - seconds;
+  const float held = longPressTime_ - seconds;
   // After one second and after three the countdown goes on in shorter steps.
   if (LongPressSpeed && held >= 1 && held < 1.2f) UITools::GetCountDownAction(repeat, seconds, 0.05f);
   if (LongPressSpeed && held >= 3 && held < 3.2f) UITools::GetCountDownAction(repeat, seconds, 1 / 30.f);
@@ -148,10 +148,10 @@ void EventTriggerListener::stratDragToDrop() {
 
 void EventTriggerListener::SwitchedOff() {
   HandleClickIngOut();
-  LongPressEnable = false;
+  isPressed_ = false;
   OnLongPress(false);
   OnLongPressTimeFuc(false, false);
-  beginCheckDoubleClick = false;
+  awaitsSecondClick_ = false;
   Cancel(Bind<&EventTriggerListener::OnSingleClick>(this));
 }
 

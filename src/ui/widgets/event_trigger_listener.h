@@ -84,10 +84,10 @@ class EventTriggerListener : public host::Component, public host::PointerReceive
   void LongPressTimeOver(TimeSpan left, bool finished);
   void stratDragToDrop();
 
-  const float LongPressTime = 9999999;
-  bool LongPressEnable = false;  // the pointer is down, and neither released nor clicked
-  bool beginCheckDoubleClick = false;
-  const float doubleClickInterval = 0.3f;
+  const float longPressTime_ = 9999999;
+  bool isPressed_ = false;  // the pointer is down, and neither released nor clicked
+  bool awaitsSecondClick_ = false;
+  const float doubleClickInterval_ = 0.3f;
   Alarm hold_;
 };
 

@@ -11,26 +11,26 @@ namespace velmora::Game::UI {
 
 void GameButton::OnInit() {
   GameTextComponent::OnInit();
-  button = GetComponent<host::Button>();
-  image = GetComponent<host::Image>();
-  showEnable = !button || button->Interactable();
-  if (button) palette = button->Palette();
-  lazyLoader = image.As<LazyLoadImage>();
-  if (lazyLoader) SpriteName = lazyLoader->SpriteName();
+  button_ = GetComponent<host::Button>();
+  image_ = GetComponent<host::Image>();
+  showEnable_ = !button_ || button_->Interactable();
+  if (button_) palette_ = button_->Palette();
+  lazyImage_ = image_.As<LazyLoadImage>();
+  if (lazyImage_) SpriteName = lazyImage_->SpriteName();
 }
 
 std::string GameButton::Image() const {
-  return image && image->Sprite() ? image->Sprite()->Name() : std::string();
+  return image_ && image_->Sprite() ? image_->Sprite()->Name() : std::string();
 }
 
 void GameButton::Image(const std::string& value) {
-  if (!lazyLoader || lazyLoader->SpriteName() == value) return;
-  lazyLoader->SpriteName(value);
-  lazyLoader->LoadSprite();
+  if (!lazyImage_ || lazyImage_->SpriteName() == value) return;
+  lazyImage_->SpriteName(value);
+  lazyImage_->LoadSprite();
 }
 
 void GameButton::Enable(bool value) {
-  if (button) button->Interactable(value);
+  if (button_) button_->Interactable(value);
 }
 
 void GameButton::GrayEnable(bool value) {
@@ -39,21 +39,21 @@ void GameButton::GrayEnable(bool value) {
 }
 
 void GameButton::ShowEnable(bool value) {
-  showEnable = value;
-  if (!button) return;
-  host::Control::Colours colours = button->Palette();
-  colours.normal = value ? palette.normal : colours.disabled;
-  colours.highlighted = palette.highlighted;
-  colours.pressed = palette.pressed;
-  button->Palette(colours);
+  showEnable_ = value;
+  if (!button_) return;
+  host::Control::Colours colours = button_->Palette();
+  colours.normal = value ? palette_.normal : colours.disabled;
+  colours.highlighted = palette_.highlighted;
+  colours.pressed = palette_.pressed;
+  button_->Palette(colours);
 }
 
 void GameButton::SetGray(bool gray) {
-  if (!image) return;
+  if (!image_) return;
   if (SpriteName == "n按钮-高亮.png" || SpriteName == "n按钮-绿色.png") {
     Image(gray ? GraySpriteName : SpriteName);
   } else {
-    image->Material(gray ? GrayMaterial() : nullptr);
+    image_->Material(gray ? GrayMaterial() : nullptr);
   }
 }
 
@@ -62,38 +62,38 @@ void GameButton::AddClickCallBack(const VoidDelegate& func) {
   GameUIComponent::AddClickCallBack(own);  // logs it when there is no object
   if (!gameObject) return;
   EventTriggerListener::Get(gameObject).onClick = own;
-  clickAction -= func;
-  clickAction += func;
+  clickAction_ -= func;
+  clickAction_ += func;
 }
 
 void GameButton::OnClick(Ref<host::Node> go) {
-  if (!button) return;
-  if (PlaySound) host::Safely(Functions::Common::GameButtonPlaySound, button->Self().Name(), specialMusic, SpriteName);
-  if (button && button->Interactable()) clickAction(std::move(go));
+  if (!button_) return;
+  if (PlaySound) host::Safely(Functions::Common::GameButtonPlaySound, button_->Self().Name(), specialMusic, SpriteName);
+  if (button_ && button_->Interactable()) clickAction_(std::move(go));
 }
 
 // --- Badges
 
 void NumberSign::Make(GameUIComponent& widget) {
-  imgSign = widget.Make<GameImage>("numkuang");
-  lbNum = widget.Make<GameLabel>("num");
+  image_ = widget.Make<GameImage>("numkuang");
+  label_ = widget.Make<GameLabel>("num");
   Show(false, 0);
 }
 
 void NumberSign::Show(bool show, int num) const {
-  if (!imgSign) return;
-  imgSign->Visible(show);
-  lbNum->Visible(num > 0);
-  lbNum->Text(std::to_string(num));
+  if (!image_) return;
+  image_->Visible(show);
+  label_->Visible(num > 0);
+  label_->Text(std::to_string(num));
 }
 
 int NumberSign::Number() const {
-  return lbNum ? ParseInt(lbNum->Text()).value_or(-1) : -1;
+  return label_ ? ParseInt(label_->Text()).value_or(-1) : -1;
 }
 
 void GameIndicateButton::OnInit() {
   GameButton::OnInit();
-  sign.Make(*this);
+  sign_.Make(*this);
 }
 
 // --- Toggles
@@ -102,17 +102,17 @@ void GameCheckBox::OnInit() {
   GameTextComponent::OnInit();
   tog = GetComponent<host::Toggle>();
   if (!tog || !tog->check) return;
-  graphic = &tog->check->Self();
-  if (const Ref<host::Node> background = tog->Self().Find("Background")) objs = background->Children();
+  onNode_ = &tog->check->Self();
+  if (const Ref<host::Node> background = tog->Self().Find("Background")) offNodes_ = background->Children();
   tog->Changed += Bind<&GameCheckBox::ShowState>(this);
   ShowState(tog->On());
 }
 
 void GameCheckBox::ShowState(bool on) {
-  for (const Ref<host::Node>& obj : objs) {
+  for (const Ref<host::Node>& obj : offNodes_) {
     if (obj) obj->Active(!on);
   }
-  if (graphic) graphic->Active(on);
+  if (onNode_) onNode_->Active(on);
 }
 
 void GameCheckBox::Checked(bool value) {
@@ -139,18 +139,18 @@ void GameCheckBox::RemoveChangeCallBack(const Delegate<void(bool)>& call) {
 void GameCheckBox::AddClickCallBack(const VoidDelegate& func) {
   GameUIComponent::AddClickCallBack(Bind<&GameCheckBox::OnClick>(this));
   if (!gameObject) return;
-  clickAction -= func;
-  clickAction += func;
+  clickAction_ -= func;
+  clickAction_ += func;
 }
 
 void GameCheckBox::RemoveClickCallBack(const VoidDelegate& func) {
-  clickAction -= func;
-  if (!clickAction) GameUIComponent::RemoveClickCallBack(Bind<&GameCheckBox::OnClick>(this));
+  clickAction_ -= func;
+  if (!clickAction_) GameUIComponent::RemoveClickCallBack(Bind<&GameCheckBox::OnClick>(this));
 }
 
 void GameCheckBox::OnClick(Ref<host::Node> go) {
-  if (PlaySound && tog) host::Safely(Functions::Common::GameCheckBoxPlaySound, tog->Self().Name(), specialMusic);
-  if (Enabled()) clickAction(std::move(go));
+  if (PlaySound && tog) host::Safely(Functions::Common::GameCheckBoxPlaySound, tog->Self().Name(), clickSound_);
+  if (Enabled()) clickAction_(std::move(go));
 }
 
 void GameCheckBox::FlipOnClick() {
@@ -164,21 +164,21 @@ void GameCheckBox::Flip(Ref<host::Node> clicked) {
 
 void GameIndicateCheckBox::OnInit() {
   GameCheckBox::OnInit();
-  sign.Make(*this);
+  sign_.Make(*this);
 }
 
 void GameSpecialCheckBox::OnInit() {
   GameIndicateCheckBox::OnInit();
-  normalSprite = Make<GameImage>("Background");
-  selectSprite = Make<GameImage>("Checkmark");
+  normalSprite_ = Make<GameImage>("Background");
+  selectSprite_ = Make<GameImage>("Checkmark");
   FlipOnClick();
 }
 
 void GameSpecialCheckBox::Checked(bool value) {
   GameIndicateCheckBox::Checked(value);
-  if (!selectSprite) return;
-  selectSprite->Visible(value);
-  normalSprite->Visible(!value);
+  if (!selectSprite_) return;
+  selectSprite_->Visible(value);
+  normalSprite_->Visible(!value);
 }
 
 void GameToggleButton::OnInit() {

@@ -14,20 +14,20 @@ class GameButton : public GameTextComponent {
   std::string Image() const;
   void Image(const std::string& value);
   /// Whether it can be clicked.
-  bool Enable() const { return button && button->Interactable(); }
+  bool Enable() const { return button_ && button_->Interactable(); }
   void Enable(bool value);
   /// Gray, and cannot be clicked.
   bool GrayEnable() const { return !Enable(); }
   void GrayEnable(bool value);
   /// Only looks as if it could be clicked, or not.
-  bool ShowEnable() const { return showEnable; }
+  bool ShowEnable() const { return showEnable_; }
   void ShowEnable(bool value);
   /// The two standard colours have a gray sprite; all others turn gray by their material.
   void SetGray(bool gray) override;
 
   /// From then on the object's clicks are the button's alone.
   void AddClickCallBack(const VoidDelegate& func) override;
-  void RemoveClickCallBack(const VoidDelegate& func) override { clickAction -= func; }
+  void RemoveClickCallBack(const VoidDelegate& func) override { clickAction_ -= func; }
   bool PlaySound = false;
   std::string specialMusic;
   std::string SpriteName;  // as the layout has it
@@ -38,12 +38,12 @@ class GameButton : public GameTextComponent {
  private:
   void OnClick(Ref<host::Node> go);
 
-  Ref<host::Button> button;
-  Ref<host::Image> image;
-  Ref<LazyLoadImage> lazyLoader;
-  bool showEnable = true;
-  host::Control::Colours palette;  // of the layout
-  VoidDelegate clickAction;
+  Ref<host::Button> button_;
+  Ref<host::Image> image_;
+  Ref<LazyLoadImage> lazyImage_;
+  bool showEnable_ = true;
+  host::Control::Colours palette_;  // of the layout
+  VoidDelegate clickAction_;
 };
 
 /// The badge with a number, on the controls "numkuang" and "num".
@@ -55,19 +55,19 @@ class NumberSign {
   int Number() const;
 
  private:
-  std::shared_ptr<GameImage> imgSign;
-  std::shared_ptr<GameLabel> lbNum;
+  std::shared_ptr<GameImage> image_;
+  std::shared_ptr<GameLabel> label_;
 };
 
 class GameIndicateButton : public GameButton {
  public:
-  void ShowSign(bool show, int num) { sign.Show(show, num); }
+  void ShowSign(bool show, int num) { sign_.Show(show, num); }
   /// -1 without one.
-  int Number() const { return sign.Number(); }
+  int Number() const { return sign_.Number(); }
   void OnInit() override;
 
  private:
-  NumberSign sign;
+  NumberSign sign_;
 };
 
 /// A toggle with a text. What lies below its child "Background" shows only while it is off.
@@ -89,7 +89,7 @@ class GameCheckBox : public GameTextComponent {
   void RemoveChangeCallBack(const Delegate<void(bool)>& call);
   void AddClickCallBack(const VoidDelegate& func) override;
   void RemoveClickCallBack(const VoidDelegate& func) override;
-  void SetClickSound(const std::string& name) { specialMusic = name; }
+  void SetClickSound(const std::string& name) { clickSound_ = name; }
   bool PlaySound = false;
 
   void OnInit() override;
@@ -105,19 +105,19 @@ class GameCheckBox : public GameTextComponent {
   void Flip(Ref<host::Node>);
   void ShowState(bool on);
 
-  VoidDelegate clickAction;
-  std::vector<Ref<host::Node>> objs;  // shown while it is off
-  Ref<host::Node> graphic;            // shown while it is on
-  std::string specialMusic;
+  VoidDelegate clickAction_;
+  std::vector<Ref<host::Node>> offNodes_;  // shown while it is off
+  Ref<host::Node> onNode_;                 // shown while it is on
+  std::string clickSound_;
 };
 
 class GameIndicateCheckBox : public GameCheckBox {
  public:
-  void ShowSign(bool show, int num) { sign.Show(show, num); }
+  void ShowSign(bool show, int num) { sign_.Show(show, num); }
   void OnInit() override;
 
  private:
-  NumberSign sign;
+  NumberSign sign_;
 };
 
 /// Shows one of the two images "Background" and "Checkmark".
@@ -128,7 +128,7 @@ class GameSpecialCheckBox : public GameIndicateCheckBox {
   void OnInit() override;
 
  private:
-  std::shared_ptr<GameImage> normalSprite, selectSprite;
+  std::shared_ptr<GameImage> normalSprite_, selectSprite_;
 };
 
 class GameToggleButton : public GameCheckBox {

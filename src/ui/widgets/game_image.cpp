@@ -17,76 +17,76 @@ constexpr int fadeOutLineQueue = 8000;
 
 void GameImage::OnInit() {
   GameUIComponent::OnInit();
-  sprite = GetComponent<host::Image>();
-  if (!sprite) return;
-  cacheColor = sprite->Colour();
-  if (const auto lazy = sprite.As<LazyLoadImage>()) {
+  image_ = GetComponent<host::Image>();
+  if (!image_) return;
+  colour_ = image_->Colour();
+  if (const auto lazy = image_.As<LazyLoadImage>()) {
     lazy->OnLoaded = Bind<&GameImage::OnLoaded>(this);
   }
 }
 
 std::string GameImage::Sprite() const {
-  return sprite && sprite->Sprite() ? sprite->Sprite()->Name() : std::string();
+  return image_ && image_->Sprite() ? image_->Sprite()->Name() : std::string();
 }
 
 void GameImage::Sprite(const std::string& value) {
-  if (!lazyLoader) {
-    lazyLoader = sprite.As<LazyLoadImage>();
-    if (lazyLoader && ResetSpriteName) lazyLoader->SpriteName("");
+  if (!lazyImage_) {
+    lazyImage_ = image_.As<LazyLoadImage>();
+    if (lazyImage_ && ResetSpriteName) lazyImage_->SpriteName("");
   }
-  if (!lazyLoader || lazyLoader->SpriteName() == value) return;
-  lazyLoader->SpriteName(value);
-  lazyLoader->LoadSprite();
+  if (!lazyImage_ || lazyImage_->SpriteName() == value) return;
+  lazyImage_->SpriteName(value);
+  lazyImage_->LoadSprite();
 }
 
 const Ref<LazyLoadImage>& GameImage::ImageLoader() {
-  if (!lazyLoader) {
-    lazyLoader = sprite.As<LazyLoadImage>();
-    if (lazyLoader) lazyLoader->SpriteName("");
+  if (!lazyImage_) {
+    lazyImage_ = image_.As<LazyLoadImage>();
+    if (lazyImage_) lazyImage_->SpriteName("");
   }
-  return lazyLoader;
+  return lazyImage_;
 }
 
 void GameImage::Color(Rgba value) {
-  if (!sprite || sprite->Colour() == value) return;
-  sprite->Colour(value);
-  cacheColor = value;
+  if (!image_ || image_->Colour() == value) return;
+  image_->Colour(value);
+  colour_ = value;
 }
 
 void GameImage::SetGrayColor(bool gray) {
-  if (sprite) sprite->Colour(gray ? Rgba{0.5f, 0.5f, 0.5f, 1} : cacheColor);
+  if (image_) image_->Colour(gray ? Rgba{0.5f, 0.5f, 0.5f, 1} : colour_);
 }
 
 void GameImage::SetGray(bool gray) {
-  if (sprite) sprite->Material(gray ? GrayMaterial() : nullptr);
+  if (image_) image_->Material(gray ? GrayMaterial() : nullptr);
 }
 
 void GameImage::SetFadeOutLine(bool on) {
-  if (!sprite) return;
-  sprite->Material(on ? FadeOutLineMaterial() : nullptr);
+  if (!image_) return;
+  image_->Material(on ? FadeOutLineMaterial() : nullptr);
   if (!on) return;
   FadeOutLineMaterial()->Set("_EdgeColor", fadeOutLineColor);
   FadeOutLineMaterial()->Queue(fadeOutLineQueue);
 }
 
 void GameImage::SetFadeOutLineSpeed(float speed) {
-  if (sprite && speed != -1) sprite->Material()->Set("_ToggleSpeed", speed);
+  if (image_ && speed != -1) image_->Material()->Set("_ToggleSpeed", speed);
 }
 
 void GameImage::Maskable(bool value) {
-  if (sprite) sprite->Maskable(value);
+  if (image_) image_->Maskable(value);
 }
 void GameImage::FillAmmount(float value) {
-  if (sprite) sprite->Filled(value);
+  if (image_) image_->Filled(value);
 }
 void GameImage::FillClockWise(bool value) {
-  if (sprite) sprite->clockwise = value;
+  if (image_) image_->clockwise = value;
 }
 void GameImage::AlphaHitTestMinimumThreshold(float value) {
-  if (sprite) sprite->alphaHit = value;
+  if (image_) image_->alphaHit = value;
 }
 void GameImage::SpriteEnable(bool value) {
-  if (sprite) sprite->Enabled(value);
+  if (image_) image_->Enabled(value);
 }
 
 void GameImage::AddClickCallBack(const VoidDelegate& func) {
@@ -96,62 +96,62 @@ void GameImage::AddClickCallBack(const VoidDelegate& func) {
 
 void GameImage::OnClick(Ref<host::Node> go) {
   // The callbacks before it may have taken the object away from the widget, or destroyed it.
-  if (go && sprite && PlaySound) Functions::Common::GameButtonPlaySound.SafeInvoke(go->Name(), specialMusic, Sprite());
+  if (go && image_ && PlaySound) Functions::Common::GameButtonPlaySound.SafeInvoke(go->Name(), specialMusic, Sprite());
 }
 
 // --- Flip-books
 
 void GameSequenceImage::OnInit() {
   GameImage::OnInit();
-  sequence = GetSprite().As<SequenceImage>();
+  sequence_ = GetSprite().As<SequenceImage>();
 }
 
 void GameSequenceImage::SetSequenceData(std::vector<std::string> names, int fps) {
-  if (!sequence) return;
+  if (!sequence_) return;
   Clear();
-  _fps = fps;
+  fps_ = fps;
   _spriteNames = std::move(names);
   std::vector<std::string> sorted = _spriteNames;
   std::erase(sorted, "");
   std::sort(sorted.begin(), sorted.end());
   for (const std::string& name : sorted) {
-    frames.push_back(std::make_unique<LazyAsset>(Bind<&GameSequenceImage::OnFrame>(this)));
-    frames.back()->Name(name);
+    frames_.push_back(std::make_unique<LazyAsset>(Bind<&GameSequenceImage::OnFrame>(this)));
+    frames_.back()->Name(name);
   }
   const LoadPriority priority = UIExtensions::LoadPriority(gameObject);
-  for (const auto& frame : frames) frame->Load(priority);
+  for (const auto& frame : frames_) frame->Load(priority);
 }
 
 void GameSequenceImage::OnFrame() {
-  if (++_loadedAssets != frames.size() || !sequence) return;
+  if (++loadedAssets_ != frames_.size() || !sequence_) return;
   std::vector<Ref<host::Sprite>> sprites;
-  for (const auto& frame : frames) {
+  for (const auto& frame : frames_) {
     if (const Ref<host::Sprite> sprite = frame->Sprite()) sprites.push_back(sprite);
   }
   const auto count = static_cast<int>(sprites.size());
-  sequence->SetSequenceData(_fps, count, std::move(sprites));
+  sequence_->SetSequenceData(fps_, count, std::move(sprites));
 }
 
 void GameSequenceImage::Clear() {
-  if (sequence) sequence->SetSequenceData(_fps, 0, {});
-  frames.clear();
-  _loadedAssets = 0;
+  if (sequence_) sequence_->SetSequenceData(fps_, 0, {});
+  frames_.clear();
+  loadedAssets_ = 0;
 }
 
 // --- Textures
 
 void GameTexture::OnInit() {
   GameUIComponent::OnInit();
-  tex = GetComponent<host::RawImage>();
+  rawImage_ = GetComponent<host::RawImage>();
 }
 
 bool GameTexture::FindLoader() {
-  if (!lazyLoader) lazyLoader = GetComponent<LazyResLoader>();
-  return static_cast<bool>(lazyLoader);
+  if (!lazyLoader_) lazyLoader_ = GetComponent<LazyResLoader>();
+  return static_cast<bool>(lazyLoader_);
 }
 
 void GameTexture::Texture(Ref<host::Texture> value) {
-  if (tex) tex->Texture(std::move(value));
+  if (rawImage_) rawImage_->Texture(std::move(value));
 }
 
 std::string GameTexture::TextureName() const {
@@ -161,59 +161,59 @@ std::string GameTexture::TextureName() const {
 
 void GameTexture::TextureName(const std::string& value) {
   if (!FindLoader()) return;
-  lazyLoader->RawImageName(value);
-  lazyLoader->IsRawImageInStream = ResInStream;
-  lazyLoader->LoadRawImage();
+  lazyLoader_->RawImageName(value);
+  lazyLoader_->IsRawImageInStream = ResInStream;
+  lazyLoader_->LoadRawImage();
 }
 
 void GameTexture::RawResKey(const std::string& value) {
   if (!FindLoader()) return;
-  rawResKey = value;
-  lazyLoader->RawImageKey = value;
-  lazyLoader->IsRawImageInStream = ResInStream;
-  lazyLoader->LoadRawImage();
+  rawResKey_ = value;
+  lazyLoader_->RawImageKey = value;
+  lazyLoader_->IsRawImageInStream = ResInStream;
+  lazyLoader_->LoadRawImage();
 }
 
 void GameTexture::ClearRawResKey() {
   ResInStream = false;
-  rawResKey.clear();
-  if (lazyLoader) lazyLoader->ClearRawResKey();
+  rawResKey_.clear();
+  if (lazyLoader_) lazyLoader_->ClearRawResKey();
 }
 
 void GameTexture::OnRawImageLoaded(const Delegate<void()>& value) {
-  if (lazyLoader) lazyLoader->OnRawImageLoaded = value;
+  if (lazyLoader_) lazyLoader_->OnRawImageLoaded = value;
 }
 
 void GameTexture::DisableLoader(bool value) {
-  if (FindLoader()) lazyLoader->Enabled(!value);
+  if (FindLoader()) lazyLoader_->Enabled(!value);
 }
 
 void GameTexture::SetGray(bool gray) {
-  if (tex) tex->Material(gray ? GrayMaterial() : nullptr);
+  if (rawImage_) rawImage_->Material(gray ? GrayMaterial() : nullptr);
 }
 
 // --- Shapes
 
 void GameEmptyGraphic::OnInit() {
   GameUIComponent::OnInit();
-  emptyGraphic = GetComponent<EmptyGraphic>();
+  emptyGraphic_ = GetComponent<EmptyGraphic>();
 }
 
 void GameEmptyGraphic::Enable(bool value) {
-  if (emptyGraphic) emptyGraphic->Catches(value);
+  if (emptyGraphic_) emptyGraphic_->Catches(value);
 }
 
 void GamePolygon::OnInit() {
   GameUIComponent::OnInit();
-  poly = GetComponent<PolygonUI>();
+  polygon_ = GetComponent<PolygonUI>();
 }
 
 void GamePolygon::Color(Rgba value) {
-  if (poly) poly->Colour(value);
+  if (polygon_) polygon_->Colour(value);
 }
 
 void GamePolygon::Positions(std::vector<Vec3> corners) {
-  if (poly) poly->Positions(std::move(corners));
+  if (polygon_) polygon_->Positions(std::move(corners));
 }
 
 }  // namespace velmora::Game::UI

@@ -24,7 +24,7 @@ class GameImage : public GameUIComponent {
   /// The first name that is set loads, also when it is the layout's.
   bool ResetSpriteName = false;
 
-  Rgba Color() const { return sprite ? sprite->Colour() : Rgba{0, 0, 0, 0}; }
+  Rgba Color() const { return image_ ? image_->Colour() : Rgba{0, 0, 0, 0}; }
   void Color(Rgba value);
   void SetGrayColor(bool gray);
   void SetGray(bool gray) override;
@@ -34,17 +34,17 @@ class GameImage : public GameUIComponent {
   void SetFadeOutLineSpeed(float speed);
   void SetMask(bool) {}
 
-  bool Maskable() const { return sprite && sprite->Maskable(); }
+  bool Maskable() const { return image_ && image_->Maskable(); }
   void Maskable(bool value);
-  float FillAmmount() const { return sprite ? sprite->Filled() : 0; }
+  float FillAmmount() const { return image_ ? image_->Filled() : 0; }
   void FillAmmount(float value);
-  bool FillClockWise() const { return sprite && sprite->clockwise; }
+  bool FillClockWise() const { return image_ && image_->clockwise; }
   void FillClockWise(bool value);
-  float AlphaHitTestMinimumThreshold() const { return sprite ? sprite->alphaHit : 0; }
+  float AlphaHitTestMinimumThreshold() const { return image_ ? image_->alphaHit : 0; }
   void AlphaHitTestMinimumThreshold(float value);
-  bool SpriteEnable() const { return sprite && sprite->Enabled(); }
+  bool SpriteEnable() const { return image_ && image_->Enabled(); }
   void SpriteEnable(bool value);
-  const Ref<host::Image>& GetSprite() const { return sprite; }
+  const Ref<host::Image>& GetSprite() const { return image_; }
 
   /// After the callbacks a click asks for its sound.
   void AddClickCallBack(const VoidDelegate& func) override;
@@ -57,9 +57,9 @@ class GameImage : public GameUIComponent {
   void OnLoaded(const std::string& spriteName) { OnLoad(spriteName); }
   void OnClick(Ref<host::Node> go);
 
-  Ref<host::Image> sprite;
-  Ref<LazyLoadImage> lazyLoader;
-  Rgba cacheColor{1, 1, 1, 1};
+  Ref<host::Image> image_;
+  Ref<LazyLoadImage> lazyImage_;
+  Rgba colour_{1, 1, 1, 1};
 };
 
 /// A flip-book whose sprites are loaded by their names.
@@ -77,25 +77,25 @@ class GameSequenceImage : public GameImage {
   void Clear();
   void OnFrame();
 
-  Ref<SequenceImage> sequence;
-  std::vector<std::unique_ptr<LazyAsset>> frames;
-  size_t _loadedAssets = 0;
-  int _fps = 0;
+  Ref<SequenceImage> sequence_;
+  std::vector<std::unique_ptr<LazyAsset>> frames_;
+  size_t loadedAssets_ = 0;
+  int fps_ = 0;
 };
 
 /// A texture, loaded by its name or by the key of a file beside the bundles.
 class GameTexture : public GameUIComponent {
  public:
-  const Ref<host::RawImage>& RawImage() const { return tex; }
-  Ref<host::Texture> Texture() const { return tex ? tex->Texture() : nullptr; }
+  const Ref<host::RawImage>& RawImage() const { return rawImage_; }
+  Ref<host::Texture> Texture() const { return rawImage_ ? rawImage_->Texture() : nullptr; }
   void Texture(Ref<host::Texture> value);
   std::string TextureName() const;
   void TextureName(const std::string& value);
-  const std::string& RawResKey() const { return rawResKey; }
+  const std::string& RawResKey() const { return rawResKey_; }
   void RawResKey(const std::string& value);
   void ClearRawResKey();
   /// Only once a name or key has been set.
-  Delegate<void()> OnRawImageLoaded() const { return lazyLoader ? lazyLoader->OnRawImageLoaded : Delegate<void()>(); }
+  Delegate<void()> OnRawImageLoaded() const { return lazyLoader_ ? lazyLoader_->OnRawImageLoaded : Delegate<void()>(); }
   void OnRawImageLoaded(const Delegate<void()>& value);
   void DisableLoader(bool value);
   void SetGray(bool gray) override;
@@ -106,33 +106,33 @@ class GameTexture : public GameUIComponent {
  private:
   bool FindLoader();
 
-  Ref<host::RawImage> tex;
-  Ref<LazyResLoader> lazyLoader;
-  std::string rawResKey;
+  Ref<host::RawImage> rawImage_;
+  Ref<LazyResLoader> lazyLoader_;
+  std::string rawResKey_;
 };
 
 /// An area that nobody sees and that catches pointers.
 class GameEmptyGraphic : public GameUIComponent {
  public:
   /// Off: pointers reach what lies behind it.
-  bool Enable() const { return emptyGraphic && emptyGraphic->Catches(); }
+  bool Enable() const { return emptyGraphic_ && emptyGraphic_->Catches(); }
   void Enable(bool value);
   void OnInit() override;
 
  private:
-  Ref<EmptyGraphic> emptyGraphic;
+  Ref<EmptyGraphic> emptyGraphic_;
 };
 
 class GamePolygon : public GameUIComponent {
  public:
-  Rgba Color() const { return poly ? poly->Colour() : Rgba{0, 0, 0, 0}; }
+  Rgba Color() const { return polygon_ ? polygon_->Colour() : Rgba{0, 0, 0, 0}; }
   void Color(Rgba value);
-  std::vector<Vec3> Positions() const { return poly ? poly->Positions() : std::vector<Vec3>(); }
+  std::vector<Vec3> Positions() const { return polygon_ ? polygon_->Positions() : std::vector<Vec3>(); }
   void Positions(std::vector<Vec3> corners);
   void OnInit() override;
 
  private:
-  Ref<PolygonUI> poly;
+  Ref<PolygonUI> polygon_;
 };
 
 }  // namespace velmora::Game::UI

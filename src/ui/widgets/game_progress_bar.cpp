@@ -24,7 +24,7 @@ void GameProgressBar::OnInit() {
 }
 
 void GameProgressBar::OnSlider(float value) {
-  if (_sendCallback) OnValueChanged(value);
+  if (sendsCallback_) OnValueChanged(value);
 }
 
 void GameProgressBar::Value(float value) {
@@ -32,31 +32,31 @@ void GameProgressBar::Value(float value) {
 }
 
 void GameProgressBar::SetValue(float input, bool sendCallback) {
-  _sendCallback = sendCallback;
+  sendsCallback_ = sendCallback;
   Value(input);
-  _sendCallback = true;
+  sendsCallback_ = true;
 }
 
 void GameProgressBar::SetMinValue(float input, bool sendCallback) {
-  _sendCallback = sendCallback;
+  sendsCallback_ = sendCallback;
   if (pb) pb->Min(input);
-  _sendCallback = true;
+  sendsCallback_ = true;
 }
 
 void GameProgressBar::SetMaxValue(float input, bool sendCallback) {
-  _sendCallback = sendCallback;
+  sendsCallback_ = sendCallback;
   if (pb) pb->Max(input);
-  _sendCallback = true;
+  sendsCallback_ = true;
 }
 
 void GameTweenProgressBar::OnInit() {
   GameProgressBar::OnInit();
-  SliderUIEffect = MakeEffect("Handle Slide Area/Handle/Effect", "ui_jiemian_jindutiaozhang.prefab");
-  SlidermanUIEffect = MakeEffect("Background/Effect", "ui_jiemian_jindutiaoshanguang.prefab");
+  light_ = MakeEffect("Handle Slide Area/Handle/Effect", "ui_jiemian_jindutiaozhang.prefab");
+  flash_ = MakeEffect("Background/Effect", "ui_jiemian_jindutiaoshanguang.prefab");
   if (!pb) return;
-  tweenSlider = pb->Self().Add<TweenExpSlider>();
-  tweenSlider->Enabled(false);
-  tweenSlider->SetOnFinished(Bind<&GameTweenProgressBar::OnEnd>(this));
+  tweenSlider_ = pb->Self().Add<TweenExpSlider>();
+  tweenSlider_->Enabled(false);
+  tweenSlider_->SetOnFinished(Bind<&GameTweenProgressBar::OnEnd>(this));
 }
 
 std::shared_ptr<GameUIEffect> GameTweenProgressBar::MakeEffect(const std::string& id, const std::string& asset) {
@@ -72,28 +72,28 @@ std::shared_ptr<GameUIEffect> GameTweenProgressBar::MakeEffect(const std::string
 void GameTweenProgressBar::TweenValue(float value) {
   const float target = std::isnan(value) ? 0 : value;
   GameProgressBar::TweenValue(target);
-  if (!tweenSlider) return;
+  if (!tweenSlider_) return;
   const float now = Value();
   if (target == now) return Value(now);
-  changeLine = target < now;
-  Restart(*SliderUIEffect);
-  if (!tweenSlider) return;  // who heard of the light has closed the screen
-  tweenSlider->value(now);
-  tweenSlider->BeginTo(target);
+  fillsUpFirst_ = target < now;
+  Restart(*light_);
+  if (!tweenSlider_) return;  // who heard of the light has closed the screen
+  tweenSlider_->value(now);
+  tweenSlider_->BeginTo(target);
 }
 
 void GameTweenProgressBar::Value(float value) {
-  if (tweenSlider) tweenSlider->Enabled(false);
-  if (SliderUIEffect) SliderUIEffect->Visible(false);
+  if (tweenSlider_) tweenSlider_->Enabled(false);
+  if (light_) light_->Visible(false);
   GameProgressBar::Value(value);
 }
 
 void GameTweenProgressBar::OnEnd() {
-  if (std::exchange(changeLine, false)) {
-    Restart(*SlidermanUIEffect);
-    Restart(*SliderUIEffect);
+  if (std::exchange(fillsUpFirst_, false)) {
+    Restart(*flash_);
+    Restart(*light_);
   }
-  if (tweenSlider && !tweenSlider->Enabled()) SliderUIEffect->Visible(false);
+  if (tweenSlider_ && !tweenSlider_->Enabled()) light_->Visible(false);
 }
 
 }  // namespace velmora::Game::UI

@@ -24,8 +24,8 @@ class GameProgressBar : public GameUIComponent {
   bool IsValueChanging() const { return pb && pb->Value() != pb->Min(); }
   Delegate<void(float value)> OnValueChanged;
   /// The value that a bar of the other kind moves to. This one only keeps it, for the scripts.
-  virtual void TweenValue(float value) { tweenValue = value; }
-  float TweenValue() const { return tweenValue; }
+  virtual void TweenValue(float value) { tweenValue_ = value; }
+  float TweenValue() const { return tweenValue_; }
 
   void OnInit() override;
 
@@ -35,8 +35,8 @@ class GameProgressBar : public GameUIComponent {
  private:
   void OnSlider(float value);
 
-  bool _sendCallback = true;
-  float tweenValue = 0;
+  bool sendsCallback_ = true;
+  float tweenValue_ = 0;
 };
 
 /// A bar that moves to its new value. One that lies below the present value belongs to the next round: the bar fills
@@ -58,9 +58,9 @@ class GameTweenProgressBar : public GameProgressBar {
   std::shared_ptr<GameUIEffect> MakeEffect(const std::string& id, const std::string& asset);
   void OnEnd();
 
-  Ref<TweenExpSlider> tweenSlider;
-  std::shared_ptr<GameUIEffect> SliderUIEffect, SlidermanUIEffect;  // the light and the flash
-  bool changeLine = false;                                          // it has to fill up first
+  Ref<TweenExpSlider> tweenSlider_;
+  std::shared_ptr<GameUIEffect> light_, flash_;
+  bool fillsUpFirst_ = false;
 };
 
 }  // namespace velmora::Game::UI

@@ -9,16 +9,16 @@ namespace velmora::Game::UI {
 void GameTextComponent::OnInit() {
   GameUIComponent::OnInit();
   label = GetComponent<host::Text>();
-  layout = GetComponent<host::LayoutElement>();
-  if (label) cacheColor = label->Colour();
+  layout_ = GetComponent<host::LayoutElement>();
+  if (label) colour_ = label->Colour();
 }
 
 void GameTextComponent::Text(const std::string& value) {
   if (!label) return;
   label->text(value);
-  if (!layout) return;
-  layout->Enabled(false);  // it measures the text again
-  layout->Enabled(true);
+  if (!layout_) return;
+  layout_->Enabled(false);  // it measures the text again
+  layout_->Enabled(true);
 }
 
 std::string GameTextComponent::Text() const {
@@ -36,11 +36,11 @@ void GameTextComponent::Maskable(bool value) {
 void GameTextComponent::Color(Rgba value) {
   if (!label) return;
   label->Colour(value);
-  cacheColor = value;
+  colour_ = value;
 }
 
 void GameTextComponent::SetGrayColor(bool gray) {
-  if (label) label->Colour(gray ? Rgba{0.5f, 0.5f, 0.5f, 1} : cacheColor);
+  if (label) label->Colour(gray ? Rgba{0.5f, 0.5f, 0.5f, 1} : colour_);
 }
 
 // --- Colours
@@ -80,54 +80,54 @@ void GameColorLabel::SetGradient(void (Gradient::*end)(Rgba8), Rgba value) {
 
 void GameInputField::OnInit() {
   GameTextComponent::OnInit();
-  input = GetComponent<host::InputField>();
+  input_ = GetComponent<host::InputField>();
   AddEndEditCallBack(Bind<&GameInputField::Cut>(this));
 }
 
 void GameInputField::Cut(std::string text) {
-  if (MaxCharNum > 0) input->Content(Utf16Cut(text, 0, static_cast<size_t>(MaxCharNum)));
+  if (MaxCharNum > 0) input_->Content(Utf16Cut(text, 0, static_cast<size_t>(MaxCharNum)));
 }
 
 void GameInputField::Text(const std::string& value) {
-  if (input) input->Content(value);
+  if (input_) input_->Content(value);
 }
 
 void GameInputField::Editable(bool value) {
-  if (input) input->Interactable(value);
+  if (input_) input_->Interactable(value);
 }
 
 void GameInputField::MultipleLine(bool value) {
-  if (input) input->multiLine = value;
+  if (input_) input_->multiLine = value;
 }
 
 void GameInputField::AddChangeCallBack(const TextDelegate& call) {
   RemoveChangeCallBack(call);
-  if (input) input->Changed += call;
+  if (input_) input_->Changed += call;
 }
 
 void GameInputField::RemoveChangeCallBack(const TextDelegate& call) {
-  if (input) input->Changed -= call;
+  if (input_) input_->Changed -= call;
 }
 
 void GameInputField::AddEndEditCallBack(const TextDelegate& call) {
-  if (!input) return;
-  input->Ended -= call;
-  input->Ended += call;
+  if (!input_) return;
+  input_->Ended -= call;
+  input_->Ended += call;
 }
 
 // --- Links and pictures
 
 void GameRichText::OnInit() {
   GameTextComponent::OnInit();
-  richText = GetComponent<AdvancedText>();
+  richText_ = GetComponent<AdvancedText>();
 }
 
 void GameRichText::IgnoreVertexCache(bool value) {
-  if (richText) richText->IgnoreVertexCache(value);
+  if (richText_) richText_->IgnoreVertexCache(value);
 }
 
 void GameRichText::OnClickAction(LinkDelegate value) {
-  if (richText) richText->HrefClickEvent = std::move(value);
+  if (richText_) richText_->HrefClickEvent = std::move(value);
 }
 
 }  // namespace velmora::Game::UI

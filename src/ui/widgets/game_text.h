@@ -32,8 +32,8 @@ class GameTextComponent : public GameUIComponent {
   Ref<host::Text> label;
 
  private:
-  Ref<host::LayoutElement> layout;
-  Rgba cacheColor{1, 1, 1, 1};
+  Ref<host::LayoutElement> layout_;
+  Rgba colour_{1, 1, 1, 1};
 };
 
 class GameLabel : public GameTextComponent {};
@@ -65,14 +65,14 @@ class GameInputField : public GameTextComponent {
   using TextDelegate = Delegate<void(std::string text)>;
 
   void Text(const std::string& value) override;
-  std::string Text() const override { return input ? input->Content() : std::string(); }
+  std::string Text() const override { return input_ ? input_->Content() : std::string(); }
   /// The text is cut to so many UTF-16 units when the player has finished; 0: never.
   int MaxCharNum = 0;
-  bool Editable() const { return input && input->Interactable(); }
+  bool Editable() const { return input_ && input_->Interactable(); }
   void Editable(bool value);
-  bool MultipleLine() const { return input && input->multiLine; }
+  bool MultipleLine() const { return input_ && input_->multiLine; }
   void MultipleLine(bool value);
-  const Ref<host::InputField>& EngineInputField() const { return input; }
+  const Ref<host::InputField>& EngineInputField() const { return input_; }
 
   // Each callback is held once.
   void AddChangeCallBack(const TextDelegate& call);
@@ -84,7 +84,7 @@ class GameInputField : public GameTextComponent {
  private:
   void Cut(std::string text);
 
-  Ref<host::InputField> input;
+  Ref<host::InputField> input_;
 };
 
 /// A text with links and pictures.
@@ -92,10 +92,10 @@ class GameRichText : public GameTextComponent {
  public:
   using LinkDelegate = decltype(AdvancedText::HrefClickEvent);
 
-  bool IgnoreVertexCache() const { return richText && richText->IgnoreVertexCache(); }
+  bool IgnoreVertexCache() const { return richText_ && richText_->IgnoreVertexCache(); }
   void IgnoreVertexCache(bool value);
   /// The handlers of clicks on links.
-  LinkDelegate OnClickAction() const { return richText ? richText->HrefClickEvent : LinkDelegate(); }
+  LinkDelegate OnClickAction() const { return richText_ ? richText_->HrefClickEvent : LinkDelegate(); }
   void OnClickAction(LinkDelegate value);
 
   // For the scripts that make room for it.
@@ -105,7 +105,7 @@ class GameRichText : public GameTextComponent {
   void OnInit() override;
 
  private:
-  Ref<AdvancedText> richText;
+  Ref<AdvancedText> richText_;
 };
 
 }  // namespace velmora::Game::UI

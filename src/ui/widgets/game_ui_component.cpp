@@ -63,15 +63,15 @@ std::string GameUIComponent::PlaceOf(const host::Node& object) const {
 void GameUIComponent::Init(Ref<host::Node> object) {
   gameObject = std::move(object);
   if (!gameObject) return;
-  widget = gameObject->GetBelow<host::UIRect>();
+  widget_ = gameObject->GetBelow<host::UIRect>();
   if (LogicHandler) UILogicFact::AutoBindUIAndLisenter(*this, *LogicHandler, gameObject);
-  cachedVisible = Visible();
+  cachedVisible_ = Visible();
   OnInit();
 }
 
 void GameUIComponent::Join(const std::shared_ptr<GameUIComponent>& widget, const Ref<UILogicBase>& logic,
                            GameUIComponent* parent) {
-  if (parent) parent->children.push_back(widget);
+  if (parent) parent->children_.push_back(widget);
   if (!logic) return;
   widget->LogicHandler = logic;
   logic->AddComponent(widget);
@@ -91,7 +91,7 @@ void GameUIComponent::Make(const std::shared_ptr<GameUIComponent>& widget, const
 
 void GameUIComponent::LazyMake(const std::shared_ptr<GameUIComponent>& widget, const std::string& id,
                                Ref<host::Node> root, Ref<UILogicBase> logic, GameUIComponent* parent) {
-  if (parent) parent->children.push_back(widget);
+  if (parent) parent->children_.push_back(widget);
   if (logic) logic->LazyMake(id, std::move(root), widget);
 }
 
@@ -127,17 +127,17 @@ void GameUIComponent::OnInit() {
   const auto row = MainMod::Instance->UIFadeoutDic.find(screen->Name());
   if (row == MainMod::Instance->UIFadeoutDic.end()) return;
   const std::vector<std::string>& names = row->second;
-  const bool isNamed = widget && std::find(names.begin(), names.end(), widget->Name()) != names.end();
+  const bool isNamed = widget_ && std::find(names.begin(), names.end(), widget_->Name()) != names.end();
   if (!names.empty() && !isNamed) return;
   for (const Ref<LazyLoadImage>& image : GetComponents<LazyLoadImage>()) image->isAppear = true;
   for (const Ref<LazyResLoader>& loader : GetComponents<LazyResLoader>()) loader->isAppear = true;
 }
 
 void GameUIComponent::OnHide() {
-  if (!isHiding) return;
-  closing.Cancel();
-  tweens.Stop();
-  isHiding = false;
+  if (!isHiding_) return;
+  closing_.Cancel();
+  tweens_.Stop();
+  isHiding_ = false;
   SetVisible(false);
 }
 
@@ -147,7 +147,7 @@ bool GameUIComponent::Visible() const {
 
 void GameUIComponent::Visible(bool value) {
   if (!gameObject) return;
-  cachedVisible = value;
+  cachedVisible_ = value;
   const bool active = gameObject->Active();
   if (!value && !active) return;
   if (!value && !gameObject->ActiveInTree()) return SetVisible(false);
@@ -155,23 +155,23 @@ void GameUIComponent::Visible(bool value) {
 }
 
 void GameUIComponent::ShowEffect() {
-  closing.Cancel();
-  isHiding = false;
+  closing_.Cancel();
+  isHiding_ = false;
   SetVisible(true);
-  if (!cachedVisible || !gameObject) return;  // its own `OnShow` has hidden it, or closed the screen
-  tweens.Collect(gameObject);
-  tweens.PlayShow(0.01f);
+  if (!cachedVisible_ || !gameObject) return;  // its own `OnShow` has hidden it, or closed the screen
+  tweens_.Collect(gameObject);
+  tweens_.PlayShow(0.01f);
 }
 
 void GameUIComponent::HideEffect() {
-  tweens.Collect(gameObject);
-  const float seconds = tweens.PlayHide();
-  isHiding = true;
-  closing.Set(Bind<&GameUIComponent::FinishHiding>(this), seconds, false);
+  tweens_.Collect(gameObject);
+  const float seconds = tweens_.PlayHide();
+  isHiding_ = true;
+  closing_.Set(Bind<&GameUIComponent::FinishHiding>(this), seconds, false);
 }
 
 void GameUIComponent::FinishHiding() {
-  isHiding = false;
+  isHiding_ = false;
   SetVisible(false);
 }
 
@@ -210,9 +210,9 @@ bool GameUIComponent::VisibleInHierarchy() const {
 void GameUIComponent::Dispose(bool keepChildren) {
   const auto self = weak_from_this().lock();
   host::Safely([this] { Dispose(); });  // whatever fails there, all the others go, too
-  for (const std::shared_ptr<GameUIComponent>& child : std::vector(children)) child->Dispose(keepChildren);
+  for (const std::shared_ptr<GameUIComponent>& child : std::vector(children_)) child->Dispose(keepChildren);
   if (keepChildren) return;
-  children.clear();
+  children_.clear();
   if (LogicHandler) LogicHandler->RemoveComponent(self);
   host::App::FreeAfterFrame(self);  // it may have called whoever gives it up
 }
@@ -230,7 +230,7 @@ Ref<host::Material> GameUIComponent::FadeOutLineMaterial() {
 // Position.
 
 Ref<host::UIRect> GameUIComponent::Placed(const char* operation) const {
-  if (widget && gameObject) return widget;
+  if (widget_ && gameObject) return widget_;
   D::error(ToText(Value(this)) + operation + " gameObject is null or Destroyed " + BindName);
   return nullptr;
 }
@@ -256,25 +256,25 @@ void GameUIComponent::Y(float value) {
 bool GameUIComponent::MoveVisible() const {
   if (!gameObject) return false;
   SaveX();
-  return X() != MOVE_XOFF && gameObject->Active();
+  return X() != awayX_ && gameObject->Active();
 }
 
 void GameUIComponent::MoveVisible(bool value) {
   if (!gameObject) return;
-  cachedVisible = value;
+  cachedVisible_ = value;
   SaveX();
-  const bool away = X() == MOVE_XOFF;
+  const bool away = X() == awayX_;
   if (value) {
-    if (away) X(savedX);
-    needEffectByMoveVisible ? ShowEffect() : SetVisible(true);
+    if (away) X(savedX_);
+    needEffectByMoveVisible_ ? ShowEffect() : SetVisible(true);
   } else if (!away) {
-    X(MOVE_XOFF);
-    if (needEffectByMoveVisible) HideEffect();
+    X(awayX_);
+    if (needEffectByMoveVisible_) HideEffect();
   }
 }
 
 void GameUIComponent::SaveX() const {
-  if (!std::exchange(isGotSavedX, true)) savedX = X();
+  if (!std::exchange(hasSavedX_, true)) savedX_ = X();
 }
 
 // Pointers.

@@ -122,13 +122,13 @@ class GameUIComponent : public Tracked, public std::enable_shared_from_this<Game
   void SetActive(bool value);
   bool VisibleInHierarchy() const;
   /// What was last asked for.
-  bool CachedVisible() const { return cachedVisible; }
+  bool CachedVisible() const { return cachedVisible_; }
   /// Hides by moving the object far away, which spares the canvas a rebuild.
   bool MoveVisible() const;
   void MoveVisible(bool value);
   /// Whether that plays the tweens too.
-  bool NeedEffectByMoveVisible() const { return needEffectByMoveVisible; }
-  void NeedEffectByMoveVisible(bool value) { needEffectByMoveVisible = value; }
+  bool NeedEffectByMoveVisible() const { return needEffectByMoveVisible_; }
+  void NeedEffectByMoveVisible(bool value) { needEffectByMoveVisible_ = value; }
 
   /// All tweeners on the object itself; `onFinish` comes with the end of the last one, and stays for later ends.
   void PlayTweenFowrard(Delegate<void()> onFinish = {});
@@ -201,8 +201,8 @@ class GameUIComponent : public Tracked, public std::enable_shared_from_this<Game
 
   std::string BindName;  // the id of its control; empty when it was bound to an object
   Ref<host::Node> gameObject;
-  Ref<host::UIRect> Widget() const { return widget; }
-  const std::vector<std::shared_ptr<GameUIComponent>>& Children() const { return children; }
+  Ref<host::UIRect> Widget() const { return widget_; }
+  const std::vector<std::shared_ptr<GameUIComponent>>& Children() const { return children_; }
   bool FromPool = false;  // a container has used it before
   Value Parameter;        // for `OnShow`, whenever the widget becomes visible
   Ref<UILogicBase> LogicHandler;
@@ -214,7 +214,7 @@ class GameUIComponent : public Tracked, public std::enable_shared_from_this<Game
 
  protected:
   /// Gives up a child that is gone for good.
-  void Forget(const std::shared_ptr<GameUIComponent>& child) { std::erase(children, child); }
+  void Forget(const std::shared_ptr<GameUIComponent>& child) { std::erase(children_, child); }
   /// For the log: "UI-Shop, Template".
   std::string PlaceOf(const host::Node& object) const;
 
@@ -245,16 +245,16 @@ class GameUIComponent : public Tracked, public std::enable_shared_from_this<Game
   void HideEffect();
   void FinishHiding();
 
-  Ref<host::UIRect> widget;
-  std::vector<std::shared_ptr<GameUIComponent>> children;
-  bool cachedVisible = false;
-  ShowTweens tweens;
-  bool isHiding = false;  // gone when `closing` comes
-  Alarm closing;
-  static constexpr float MOVE_XOFF = 100000;
-  mutable bool isGotSavedX = false;
-  mutable float savedX = 0;
-  bool needEffectByMoveVisible = false;
+  Ref<host::UIRect> widget_;
+  std::vector<std::shared_ptr<GameUIComponent>> children_;
+  bool cachedVisible_ = false;
+  ShowTweens tweens_;
+  bool isHiding_ = false;  // gone when `closing_` comes
+  Alarm closing_;
+  static constexpr float awayX_ = 100000;
+  mutable bool hasSavedX_ = false;
+  mutable float savedX_ = 0;
+  bool needEffectByMoveVisible_ = false;
 };
 
 }  // namespace Game::UI

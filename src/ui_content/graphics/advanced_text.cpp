@@ -25,19 +25,19 @@ void AddQuads(host::MeshBuilder& mesh, std::span<const host::UIVertex> vertices)
 }  // namespace
 
 void AdvancedTextImage::ImageTexture(Ref<host::Texture> value) {
-  if (tex == value) return;
-  tex = std::move(value);
+  if (texture_ == value) return;
+  texture_ = std::move(value);
   MarkMaterial();
   MarkVertices();
 }
 
 void AdvancedTextImage::ImageVertices(std::vector<host::UIVertex> value) {
-  vertexStream = std::move(value);
+  vertexStream_ = std::move(value);
   MarkVertices();
 }
 
 void AdvancedTextImage::FillMesh(host::MeshBuilder& mesh) {
-  AddQuads(mesh, vertexStream);
+  AddQuads(mesh, vertexStream_);
 }
 
 void AdvancedText::text(std::string value) {
@@ -47,23 +47,23 @@ void AdvancedText::text(std::string value) {
 }
 
 void AdvancedText::ImageFont(Ref<velmora::ImageFont> value) {
-  m_ImageFont = std::move(value);
+  imageFont_ = std::move(value);
   MarkAll();
 }
 
 void AdvancedText::RayCastTarget(bool value) {
-  raycastTarget = value;
+  raycastTarget_ = value;
   PrepareImages();
 }
 
 void AdvancedText::IgnoreVertexCache(bool value) {
-  ignoreVertexCache = value;
+  ignoreVertexCache_ = value;
   MarkVertices();
 }
 
 void AdvancedText::MarkVertices() {
   Text::MarkVertices();
-  if (m_CachedInputRenderer) m_CachedInputRenderer->MarkVertices();
+  if (inputRenderer_) inputRenderer_->MarkVertices();
 }
 
 void AdvancedText::MarkAll() {
@@ -73,13 +73,13 @@ void AdvancedText::MarkAll() {
 }
 
 void AdvancedText::Parse() {
-  std::vector<HrefInfo>& links = m_hrefText.getHrefList();
+  std::vector<HrefInfo>& links = hrefText_.getHrefList();
   links.clear();
-  const std::string resolved = m_hrefText.getResolveText(text());
-  info = m_ImageFont ? m_ImageFont->ReplaceText(resolved, imageSize) : ReplacementInfo();
-  if (!m_ImageFont) return;
+  const std::string resolved = hrefText_.getResolveText(text());
+  replacement_ = imageFont_ ? imageFont_->ReplaceText(resolved, imageSize) : ReplacementInfo();
+  if (!imageFont_) return;
   // Pictures are longer than their words.
-  const auto place = [&](int vertex) { return 4 * info.Places[static_cast<size_t>(vertex / 4)]; };
+  const auto place = [&](int vertex) { return 4 * replacement_.Places[static_cast<size_t>(vertex / 4)]; };
   for (HrefInfo& link : links) {
     link.startIndex = place(link.startIndex);
     link.endIndex = place(link.endIndex + 1) - 1;
@@ -89,13 +89,13 @@ void AdvancedText::Parse() {
 void AdvancedText::PrepareImages() {
   if (!Running()) return;
   Catches(false);  // the child does
-  if (!m_CachedInputRenderer) {
+  if (!inputRenderer_) {
     const Ref<host::Node> child = Self().Find(imagesName);  // a copy comes with one
-    m_CachedInputRenderer = child ? child->Get<AdvancedTextImage>() : nullptr;
+    inputRenderer_ = child ? child->Get<AdvancedTextImage>() : nullptr;
   }
-  if (!m_CachedInputRenderer) m_CachedInputRenderer = MakeImages();
-  m_CachedInputRenderer->Catches(raycastTarget);
-  if (m_ImageFont) m_CachedInputRenderer->ImageTexture(m_ImageFont->Texture());
+  if (!inputRenderer_) inputRenderer_ = MakeImages();
+  inputRenderer_->Catches(raycastTarget_);
+  if (imageFont_) inputRenderer_->ImageTexture(imageFont_->Texture());
 }
 
 Ref<AdvancedTextImage> AdvancedText::MakeImages() {
@@ -112,7 +112,7 @@ Ref<AdvancedTextImage> AdvancedText::MakeImages() {
 }
 
 std::u16string AdvancedText::Shown() const {
-  return ToUtf16(info.ReplacedText);
+  return ToUtf16(replacement_.ReplacedText);
 }
 
 void AdvancedText::FillMesh(host::MeshBuilder& mesh) {
@@ -121,11 +121,11 @@ void AdvancedText::FillMesh(host::MeshBuilder& mesh) {
 
   std::vector<host::UIVertex> pictures;
   const Vec3 sink(0, -0.25f * static_cast<float>(FontSize()), 0);
-  auto symbol = info.Symbols.begin();
+  auto symbol = replacement_.Symbols.begin();
   int unit = 0;  // as `Index` counts
   for (size_t at = 0; at < letters.size(); at += 4, ++unit) {
     const auto corners = std::span(letters).subspan(at).first<4>();
-    if (symbol == info.Symbols.end() || symbol->Index != unit) {
+    if (symbol == replacement_.Symbols.end() || symbol->Index != unit) {
       // Tags and ends of lines have no shape.
       if (corners[0].position != corners[1].position) mesh.Quad(corners);
       continue;
@@ -136,14 +136,14 @@ void AdvancedText::FillMesh(host::MeshBuilder& mesh) {
       vertex.colour = {255, 255, 255, vertex.colour.a};
       vertex.uv[0] = symbol->UV[i];
     }
-    at += 4 * static_cast<size_t>(info.ReplacedSpriteLength - 1);
+    at += 4 * static_cast<size_t>(replacement_.ReplacedSpriteLength - 1);
     ++symbol;
   }
-  if (m_CachedInputRenderer) m_CachedInputRenderer->ImageVertices(std::move(pictures));
+  if (inputRenderer_) inputRenderer_->ImageVertices(std::move(pictures));
 }
 
 std::vector<host::UIVertex> AdvancedText::PlaceLetters() {
-  if (isPureEmoji && !ignoreVertexCache) return {};
+  if (isPureEmoji && !ignoreVertexCache_) return {};
   const Rect area = Area().Area();
   host::TextSettings settings = SettingsFor({area.width, area.height});
   settings.colour = host::ToRgba(noColour);
@@ -162,7 +162,7 @@ std::vector<host::UIVertex> AdvancedText::PlaceLetters() {
 }
 
 void AdvancedText::PlaceLinks(const std::vector<host::UIVertex>& letters) {
-  for (HrefInfo& link : m_hrefText.getHrefList()) {
+  for (HrefInfo& link : hrefText_.getHrefList()) {
     link.boxes.clear();
     float right = 0;  // of the letter before
     const size_t end = std::min(letters.size(), static_cast<size_t>(link.endIndex + 1));
@@ -184,7 +184,7 @@ void AdvancedText::PlaceLinks(const std::vector<host::UIVertex>& letters) {
 void AdvancedText::OnPointerClick(host::PointerEvent& event) {
   const std::optional<Vec2> point = Area().ToLocal(event.position, event.pressCamera);
   if (!point) return;
-  for (const HrefInfo& link : m_hrefText.getHrefList()) {
+  for (const HrefInfo& link : hrefText_.getHrefList()) {
     for (const Rect& box : link.boxes) {
       if (box.Contains(*point)) return HrefClickEvent(link.name, event.position);
     }
@@ -194,11 +194,11 @@ void AdvancedText::OnPointerClick(host::PointerEvent& event) {
 void AdvancedText::Describe() {
   velmora::Describe<AdvancedText>("AdvancedText")
       .Base<host::Text>()
-      .Field("ImageFont", &AdvancedText::m_ImageFont)
-      .Field("RayCastTarget", &AdvancedText::raycastTarget)
+      .Field("ImageFont", &AdvancedText::imageFont_)
+      .Field("RayCastTarget", &AdvancedText::raycastTarget_)
       .Field("imageSize", &AdvancedText::imageSize)
       .Field("isPureEmoji", &AdvancedText::isPureEmoji)
-      .Field("IgnoreVertexCache", &AdvancedText::ignoreVertexCache);
+      .Field("IgnoreVertexCache", &AdvancedText::ignoreVertexCache_);
 }
 
 }  // namespace velmora

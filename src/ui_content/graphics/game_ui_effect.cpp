@@ -12,34 +12,34 @@
 namespace velmora::Game::UI {
 
 void GameUIEffect::PrefabName(std::string value) {
-  if (actor && value == prefabName) return;
-  prefabName = std::move(value);
-  if (Visible() && !prefabName.empty()) playEffect();
+  if (actor_ && value == prefabName_) return;
+  prefabName_ = std::move(value);
+  if (Visible() && !prefabName_.empty()) playEffect();
 }
 
 void GameUIEffect::PrefabNameSpecialSound(const std::string& value) {
   const bool isNew = !IsShown(value) || !Visible();
-  prefabName = value;
+  prefabName_ = value;
   if (value.empty()) return;
   if (isNew) {
     RemoveEffect();
     if (!Visible()) Visible(true);
-    if (!actor) playEffect();
+    if (!actor_) playEffect();
   }
-  if (effScale) effScale->Dirty(true);
+  if (effectScale_) effectScale_->Dirty(true);
 }
 
 void GameUIEffect::OnShow(const Value& param) {
   GameUIComponent::OnShow(param);
-  if (!showPlaySound || prefabName.empty()) return;
-  if (!IsShown(prefabName)) playEffect();
+  if (!showPlaySound || prefabName_.empty()) return;
+  if (!IsShown(prefabName_)) playEffect();
   addSound();
 }
 
 // --- The effect
 
 bool GameUIEffect::IsShown(const std::string& name) const {
-  const Ref<Entity> entity = actor.As<Entity>();
+  const Ref<Entity> entity = actor_.As<Entity>();
   return entity && entity->Name() == name && (entity->GameObject() || entity->ResStatus() == ResStatus::WAIT);
 }
 
@@ -47,10 +47,10 @@ void GameUIEffect::playEffect() {
   RemoveEffect();
   IGameScene* scene = Root::Scene();
   if (!scene) return;
-  actor = scene->AddEffect(prefabName, Vec3(), Quat());
+  actor_ = scene->AddEffect(prefabName_, Vec3(), Quat());
   scene->OnLeaveScene(scene->OnLeaveScene() + Bind<&GameUIEffect::DisposeActor>(this));
-  actor->OnLoadResource(Bind<&GameUIEffect::OnLoadRes>(this));
-  if (Root::QualityMgr().CanCacheObject()) actor->Load();
+  actor_->OnLoadResource(Bind<&GameUIEffect::OnLoadRes>(this));
+  if (Root::QualityMgr().CanCacheObject()) actor_->Load();
 }
 
 void GameUIEffect::OnLoadRes() {
@@ -59,38 +59,38 @@ void GameUIEffect::OnLoadRes() {
     return RemoveEffect();
   }
   // Whoever hears of the effect may choose another one, or close the screen.
-  const auto isGone = [this, loaded = actor] { return !loaded || actor != loaded; };
-  const Ref<host::Node> object = actor->GameObject();
+  const auto isGone = [this, loaded = actor_] { return !loaded || actor_ != loaded; };
+  const Ref<host::Node> object = actor_->GameObject();
   host::Safely(Functions::Scene::AddSoundEffectGroup, object);
   if (isGone()) return;
-  actor->Visible(true);
-  actor->Parent(gameObject);
-  actor->Scale(Vec3(maskable ? 0.f : 1.f));  // unseen until it is masked
-  actor->LocalPosition(position);
-  actor->Layer(Layer);
+  actor_->Visible(true);
+  actor_->Parent(gameObject);
+  actor_->Scale(Vec3(maskable_ ? 0.f : 1.f));  // unseen until it is masked
+  actor_->LocalPosition(position_);
+  actor_->Layer(Layer);
   Turn();
 
-  effScale = UITools::AddMissingComponent<UIEffectScale>(object);
-  effScale->mAddSoringOrder = bAddSortingOrder;
-  effScale->BaseSortingOrder(order);
-  effScale->Scale(scale);
-  effScale->Maskable(maskable);
-  effScale->actor = actor;
-  effScale->Dirty(true);
-  effScale->Enabled(true);
+  effectScale_ = UITools::AddMissingComponent<UIEffectScale>(object);
+  effectScale_->mAddSoringOrder = addSortingOrder_;
+  effectScale_->BaseSortingOrder(order_);
+  effectScale_->Scale(scale_);
+  effectScale_->Maskable(maskable_);
+  effectScale_->actor = actor_;
+  effectScale_->Dirty(true);
+  effectScale_->Enabled(true);
 
-  host::Safely(onLoadAction);
+  host::Safely(onLoadAction_);
   if (loadPlaySound && !isGone()) addSound();
 }
 
 void GameUIEffect::DisposeActor() {
-  if (!dontDestroyOnLoad) RemoveEffect();
+  if (!dontDestroyOnLoad_) RemoveEffect();
 }
 
 void GameUIEffect::RemoveEffect() {
-  if (effScale) effScale->Enabled(false);  // the object may be used elsewhere
-  effScale = nullptr;
-  const Ref<IEntity> removed = std::exchange(actor, {});
+  if (effectScale_) effectScale_->Enabled(false);  // the object may be used elsewhere
+  effectScale_ = nullptr;
+  const Ref<IEntity> removed = std::exchange(actor_, {});
   IGameScene* scene = Root::Scene();
   if (!scene) return;
   scene->OnLeaveScene(scene->OnLeaveScene() - Bind<&GameUIEffect::DisposeActor>(this));
@@ -99,8 +99,8 @@ void GameUIEffect::RemoveEffect() {
 }
 
 void GameUIEffect::addSound() {
-  if (!actor || !PlaySound || !VisibleInHierarchy() || !Root::QualityMgr().CanCacheObject()) return;
-  const auto music = Config::ConfEffectMusic::Get(prefabName);
+  if (!actor_ || !PlaySound || !VisibleInHierarchy() || !Root::QualityMgr().CanCacheObject()) return;
+  const auto music = Config::ConfEffectMusic::Get(prefabName_);
   if (!music || music->soundname.empty()) return;
   Functions::Scene::AddSound.SafeInvoke(music->soundname, gameObject);
   host::LogInfo("effectSound = " + music->soundname);
@@ -109,55 +109,55 @@ void GameUIEffect::addSound() {
 // --- How it looks
 
 void GameUIEffect::SetScale(float value) {
-  scale = value;
-  if (effScale) effScale->Scale(value);
+  scale_ = value;
+  if (effectScale_) effectScale_->Scale(value);
 }
 
 void GameUIEffect::SetOrder(int value) {
-  order = value;
-  if (effScale) effScale->BaseSortingOrder(value);
+  order_ = value;
+  if (effectScale_) effectScale_->BaseSortingOrder(value);
 }
 
 void GameUIEffect::AddSortingOrder(bool value) {
-  bAddSortingOrder = value;
-  if (!effScale) return;
-  effScale->mAddSoringOrder = value;
-  effScale->Dirty(true);
+  addSortingOrder_ = value;
+  if (!effectScale_) return;
+  effectScale_->mAddSoringOrder = value;
+  effectScale_->Dirty(true);
 }
 
 void GameUIEffect::SetRotation(float raw, float pitchAngle, float rollAngle) {
-  yaw = raw;
-  pitch = pitchAngle;
-  roll = rollAngle;
+  yaw_ = raw;
+  pitch_ = pitchAngle;
+  roll_ = rollAngle;
   Turn();
 }
 
 void GameUIEffect::Turn() const {
-  if (actor && actor->GameObject()) actor->LocalRotation(Euler({yaw, 0, roll}) * Euler({yaw, 0, pitch}));
+  if (actor_ && actor_->GameObject()) actor_->LocalRotation(Euler({yaw_, 0, roll_}) * Euler({yaw_, 0, pitch_}));
 }
 
 void GameUIEffect::Position(Vec3 value) {
-  position = value;
-  if (actor && actor->GameObject()) actor->LocalPosition(value);
+  position_ = value;
+  if (actor_ && actor_->GameObject()) actor_->LocalPosition(value);
 }
 
 void GameUIEffect::Maskable(bool value) {
-  maskable = value;
-  if (effScale) effScale->Maskable(value);
+  maskable_ = value;
+  if (effectScale_) effectScale_->Maskable(value);
 }
 
 void GameUIEffect::EffectVisible(bool value) {
-  if (actor) actor->Visible(value);
+  if (actor_) actor_->Visible(value);
 }
 
 void GameUIEffect::Refresh() {
-  if (effScale) effScale->Dirty(true);
+  if (effectScale_) effectScale_->Dirty(true);
   addSound();
 }
 
 void GameUIEffect::ForceRefersh() {
   Refresh();
-  if (effScale) effScale->ForceUpdate();
+  if (effectScale_) effectScale_->ForceUpdate();
 }
 
 }  // namespace velmora::Game::UI

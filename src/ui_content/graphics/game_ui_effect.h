@@ -17,7 +17,7 @@ namespace Game::UI {
 class GameUIEffect : public GameUIComponent {
  public:
   /// Plays the effect when the widget is visible; one that is there already just goes on.
-  const std::string& PrefabName() const { return prefabName; }
+  const std::string& PrefabName() const { return prefabName_; }
   void PrefabName(std::string value);
   /// Shows the widget too, and begins the effect anew if it was hidden or hasn't loaded.
   void PrefabNameSpecialSound(const std::string& value);
@@ -27,31 +27,31 @@ class GameUIEffect : public GameUIComponent {
   /// The sorting order of all its renderers.
   void SetOrder(int order);
   /// Then that is added to the order that each has.
-  bool AddSortingOrder() const { return bAddSortingOrder; }
+  bool AddSortingOrder() const { return addSortingOrder_; }
   void AddSortingOrder(bool value);
   void SetRotation(float raw, float pitch, float roll);
-  Vec3 Position() const { return position; }
+  Vec3 Position() const { return position_; }
   void Position(Vec3 value);
   /// Masks of the frame cut it.
-  bool Maskable() const { return maskable; }
+  bool Maskable() const { return maskable_; }
   void Maskable(bool value);
   int Layer = LayerDef::UI;
 
   /// Of the effect alone; false without one.
-  bool EffectVisible() const { return actor && actor->Visible(); }
+  bool EffectVisible() const { return actor_ && actor_->Visible(); }
   void EffectVisible(bool value);
   /// Stays when the scene is left.
-  bool DontDestroyOnLoad() const { return dontDestroyOnLoad; }
-  void DontDestroyOnLoad(bool value) { dontDestroyOnLoad = value; }
+  bool DontDestroyOnLoad() const { return dontDestroyOnLoad_; }
+  void DontDestroyOnLoad(bool value) { dontDestroyOnLoad_ = value; }
 
   bool PlaySound = true;       // at all
   bool showPlaySound = true;   // showing the widget plays the sound, and the effect if it isn't there
   bool loadPlaySound = false;  // the sound also comes when the effect has loaded
 
   /// Called after each load.
-  const Delegate<void()>& OnLoadAction() const { return onLoadAction; }
-  void OnLoadAction(Delegate<void()> value) { onLoadAction = std::move(value); }
-  const Ref<IEntity>& Actor() const { return actor; }
+  const Delegate<void()>& OnLoadAction() const { return onLoadAction_; }
+  void OnLoadAction(Delegate<void()> value) { onLoadAction_ = std::move(value); }
+  const Ref<IEntity>& Actor() const { return actor_; }
 
   /// Fits the effect in anew with the next frame, and plays its sound.
   void Refresh();
@@ -73,15 +73,15 @@ class GameUIEffect : public GameUIComponent {
   void addSound();
   void Turn() const;
 
-  Ref<IEntity> actor;
-  Ref<UIEffectScale> effScale;  // on its object
-  std::string prefabName;
-  float scale = 0;
-  int order = -1;
-  bool maskable = false, dontDestroyOnLoad = false, bAddSortingOrder = false;
-  Vec3 position;
-  float yaw = 0, pitch = 0, roll = 0;
-  Delegate<void()> onLoadAction;
+  Ref<IEntity> actor_;
+  Ref<UIEffectScale> effectScale_;  // on its object
+  std::string prefabName_;
+  float scale_ = 0;
+  int order_ = -1;
+  bool maskable_ = false, dontDestroyOnLoad_ = false, addSortingOrder_ = false;
+  Vec3 position_;
+  float yaw_ = 0, pitch_ = 0, roll_ = 0;
+  Delegate<void()> onLoadAction_;
 };
 
 }  // namespace Game::UI

@@ -28,7 +28,7 @@ std::string HrefText::getResolveText(std::string_view text) {
     if (shownEnd == all.npos) break;  // nor has any later one an end
 
     resolved += all.substr(copied, at - copied);
-    HrefInfo& link = m_hrefInfoList.emplace_back();
+    HrefInfo& link = links_.emplace_back();
     link.name = ToUtf8(all.substr(name, nameEnd - name));
     link.startIndex = 4 * static_cast<int>(resolved.size());
     resolved += all.substr(shown, shownEnd - shown);

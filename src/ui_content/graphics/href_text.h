@@ -20,11 +20,11 @@ struct HrefInfo {
 class HrefText {
  public:
   /// In the order of the text. Each resolved text adds its own.
-  std::vector<HrefInfo>& getHrefList() { return m_hrefInfoList; }
+  std::vector<HrefInfo>& getHrefList() { return links_; }
   std::string getResolveText(std::string_view text);
 
  private:
-  std::vector<HrefInfo> m_hrefInfoList;
+  std::vector<HrefInfo> links_;
 };
 
 }  // namespace velmora

@@ -10,37 +10,37 @@
 namespace velmora {
 
 void ImageFont::SymbolData(std::vector<velmora::SymbolData> value) {
-  data = std::move(value);
-  needRebuild = true;
+  symbols_ = std::move(value);
+  needsRebuild_ = true;
 }
 
 Ref<host::Texture> ImageFont::Texture() {
-  if (!tex && !data.empty() && data[0].Sprite) tex = data[0].Sprite->Image();
-  return tex;
+  if (!texture_ && !symbols_.empty() && symbols_[0].Sprite) texture_ = symbols_[0].Sprite->Image();
+  return texture_;
 }
 
 void ImageFont::RebuildMapping() {
-  needRebuild = false;
-  mapping.clear();
-  rootNode = DirtWordNode();
+  needsRebuild_ = false;
+  pictures_.clear();
+  words_ = DirtWordNode();
   size_t longest = 0;
-  for (const auto& [sprite, word] : data) {
+  for (const auto& [sprite, word] : symbols_) {
     const Rect area = sprite ? sprite->Area() : Rect();
-    Picture& picture = mapping[word] = {area.height > 0 ? sprite : nullptr, {}};
+    Picture& picture = pictures_[word] = {area.height > 0 ? sprite : nullptr, {}};
     picture.tag = ToUtf16(Format("<quad width={0:0.00}>", area.height > 0 ? area.width / area.height : 1));
     longest = std::max(longest, picture.tag.size());
   }
   // Sorted as they are, words come before those that they begin: else the list would not take them.
-  for (auto& [word, picture] : mapping) {
+  for (auto& [word, picture] : pictures_) {
     picture.tag.insert(picture.tag.size() - 1, longest - picture.tag.size(), ' ');  // all have one length
-    DirtWordService::AddDirtWord(word, rootNode);
+    DirtWordService::AddDirtWord(word, words_);
   }
 }
 
 ReplacementInfo ImageFont::ReplaceText(std::string_view text, float imgSize) {
-  if (needRebuild) RebuildMapping();
+  if (needsRebuild_) RebuildMapping();
   std::vector<DirtWordNode> words;
-  DirtWordService::ReplaceDirtWord(text, rootNode, words);
+  DirtWordService::ReplaceDirtWord(text, words_, words);
   const std::u16string before = imgSize != 0 ? ToUtf16(Format("<size={0}>", imgSize)) : u"";
   const std::u16string after = imgSize != 0 ? u"</size>" : u"";
 
@@ -58,7 +58,7 @@ ReplacementInfo ImageFont::ReplaceText(std::string_view text, float imgSize) {
   int hidden = 0;  // units of the tags that `Index` leaves out
   for (const DirtWordNode& found : words) {
     const std::string word = found.Word();
-    const Picture& picture = mapping[word];
+    const Picture& picture = pictures_[word];
     if (!picture.sprite) {
       D::error("sp null for:{0}", word);
       continue;
@@ -93,7 +93,7 @@ void ImageFont::Describe() {
   velmora::Describe<velmora::SymbolData>("SymbolData")
       .Field("Sprite", &velmora::SymbolData::Sprite)
       .Field("Value", &velmora::SymbolData::Value);
-  velmora::Describe<ImageFont>("ImageFont").Base<host::Component>().Field("SymbolData", &ImageFont::data);
+  velmora::Describe<ImageFont>("ImageFont").Base<host::Component>().Field("SymbolData", &ImageFont::symbols_);
 }
 
 }  // namespace velmora

@@ -37,7 +37,7 @@ struct ReplacementInfo {
 class ImageFont : public host::Component {
  public:
   /// Of two entries with one word the later one counts.
-  const std::vector<velmora::SymbolData>& SymbolData() const { return data; }
+  const std::vector<velmora::SymbolData>& SymbolData() const { return symbols_; }
   void SymbolData(std::vector<velmora::SymbolData> value);
   /// The atlas.
   Ref<host::Texture> Texture();
@@ -50,7 +50,7 @@ class ImageFont : public host::Component {
   /// Done by itself when the table has changed.
   void RebuildMapping();
 
-  void SwitchedOn() override { needRebuild = true; }
+  void SwitchedOn() override { needsRebuild_ = true; }
   static void Describe();
 
  private:
@@ -59,11 +59,11 @@ class ImageFont : public host::Component {
     std::u16string tag;
   };
 
-  std::vector<velmora::SymbolData> data;
-  bool needRebuild = true;
-  std::map<std::string, Picture> mapping;
-  DirtWordNode rootNode;
-  Ref<host::Texture> tex;
+  std::vector<velmora::SymbolData> symbols_;
+  bool needsRebuild_ = true;
+  std::map<std::string, Picture> pictures_;
+  DirtWordNode words_;
+  Ref<host::Texture> texture_;
 };
 
 }  // namespace velmora

@@ -26,58 +26,56 @@ bool IsLandscape(Turned turned) {
 
 void NotchElement::Created() {
   if (!_root) _root = Self().Get<host::UIRect>();
-  if (_root) _orgiPos = _root->At();
+  if (_root) originalPos_ = _root->At();
 }
 
 void NotchElement::Place(bool notchRight, Vec2 offset) {
   if (!_root) return;
-  const bool aside = _left == notchRight;
-  _root->At(aside ? _orgiPos : _left ? _orgiPos + offset : _orgiPos - offset);
+  const bool aside = isLeft_ == notchRight;
+  _root->At(aside ? originalPos_ : isLeft_ ? originalPos_ + offset : originalPos_ - offset);
 }
 
 void NotchElement::Describe() {
   velmora::Describe<NotchElement>("NotchElement")
       .Base<Component>()
-      .Field("_left", &NotchElement::_left)
+      .Field("_left", &NotchElement::isLeft_)
       .Field("_root", &NotchElement::_root);
 }
 
 // --- By the player's setting
 
 Vec2 NotchScreenOffset::GetCurrentOffset() {
-  if (std::exchange(_needGetOffset, false)) _offset.x = Setting();
-  return _offset;
+  if (std::exchange(needsOffset_, false)) offset_.x = Setting();
+  return offset_;
 }
 
 void NotchScreenOffset::Refresh() {
-  _needGetOffset = true;
-  for (NotchScreenOffset* one : _Visible) one->NeedRefresh(true);
+  needsOffset_ = true;
+  for (NotchScreenOffset* one : visible_) one->NeedRefresh(true);
 }
 
 bool NotchScreenOffset::NeedRefresh() const {
-  return _needRefresh || GetCurrentOffset().x != _lastOffset.x || host::Screen().orientation != _screenOrientation ||
-         testScreenOrientation != _mtestScreenOrientation;
+  return _needRefresh || GetCurrentOffset().x != lastOffset_.x || host::Screen().orientation != lastOrientation_ ||
+         testScreenOrientation != lastTestOrientation_;
 }
 
 void NotchScreenOffset::Created() {
   NotchElement::Created();
-  _Visible.insert(this);
+  visible_.insert(this);
 }
 
 void NotchScreenOffset::Update() {
   if (!NeedRefresh()) return;
   _needRefresh = false;
-  _screenOrientation = host::Screen().orientation;
-  const auto turnedTo = [this](Turned turned) {
-    return _screenOrientation == turned || testScreenOrientation == turned;
-  };
+  lastOrientation_ = host::Screen().orientation;
+  const auto turnedTo = [this](Turned turned) { return lastOrientation_ == turned || testScreenOrientation == turned; };
   const bool right = turnedTo(Turned::LandscapeRight);
   const Vec2 offset = GetCurrentOffset();
   // A screen that is upright keeps what it had, unless the setting changes.
-  if (!right && !turnedTo(Turned::LandscapeLeft) && offset.x == _lastOffset.x) return;
+  if (!right && !turnedTo(Turned::LandscapeLeft) && offset.x == lastOffset_.x) return;
   Place(right, offset);
-  _lastOffset = offset;
-  _mtestScreenOrientation = testScreenOrientation;
+  lastOffset_ = offset;
+  lastTestOrientation_ = testScreenOrientation;
 }
 
 void NotchScreenOffset::Describe() {
@@ -101,28 +99,28 @@ Vec2 NotchScreenFit::GetNotchOffset(int tableID) {
 }
 
 void NotchScreenFit::Refresh() {
-  for (NotchScreenFit* one : _Visible) one->NeedRefresh(true);
+  for (NotchScreenFit* one : visible_) one->NeedRefresh(true);
 }
 
 bool NotchScreenFit::NeedRefresh() const {
-  return PlatformSDK::Instance().IsNotchScreen() && (_needRefresh || host::Screen().device != _lastOrientation);
+  return PlatformSDK::Instance().IsNotchScreen() && (_needRefresh || host::Screen().device != lastOrientation_);
 }
 
 void NotchScreenFit::Created() {
   NotchElement::Created();
-  _Visible.insert(this);
+  visible_.insert(this);
 }
 
 void NotchScreenFit::Update() {
   if (!NeedRefresh()) return;
   _needRefresh = false;
   const Turned device = host::Screen().device;
-  if (device == std::exchange(_lastOrientation, device) || !IsLandscape(device)) return;
-  Place(device == Turned::LandscapeRight, GetNotchOffset(_tableID));
+  if (device == std::exchange(lastOrientation_, device) || !IsLandscape(device)) return;
+  Place(device == Turned::LandscapeRight, GetNotchOffset(tableID_));
 }
 
 void NotchScreenFit::Describe() {
-  velmora::Describe<NotchScreenFit>("NotchScreenFit").Base<NotchElement>().Field("_tableID", &NotchScreenFit::_tableID);
+  velmora::Describe<NotchScreenFit>("NotchScreenFit").Base<NotchElement>().Field("_tableID", &NotchScreenFit::tableID_);
 }
 
 // --- Boxes
@@ -133,12 +131,12 @@ void FullScreenUIOffset::Created() {
 }
 
 void FullScreenUIOffset::Update() {
-  if (host::Screen().orientation != currOrientation) RefreshBoxRootOffset();
+  if (host::Screen().orientation != currentOrientation_) RefreshBoxRootOffset();
 }
 
 void FullScreenUIOffset::RefreshBoxRootOffset() {
-  currOrientation = host::Screen().orientation;
-  if (IsLandscape(currOrientation)) Inset(currOrientation == Turned::LandscapeLeft, Setting());
+  currentOrientation_ = host::Screen().orientation;
+  if (IsLandscape(currentOrientation_)) Inset(currentOrientation_ == Turned::LandscapeLeft, Setting());
 }
 
 void FullScreenUIOffset::Inset(bool left, float width) {

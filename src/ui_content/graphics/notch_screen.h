@@ -24,8 +24,8 @@ class NotchElement : public host::Component {
   bool _needRefresh = false;
 
  private:
-  bool _left = false;  // it stands at the left edge
-  Vec2 _orgiPos;
+  bool isLeft_ = false;  // it stands at the left edge
+  Vec2 originalPos_;
 };
 
 /// Moves as far as the player's setting says.
@@ -42,19 +42,19 @@ class NotchScreenOffset : public NotchElement {
   bool NeedRefresh() const;
 
   void Created() override;
-  void Removed() override { _Visible.erase(this); }
+  void Removed() override { visible_.erase(this); }
   static void Describe();
 
  private:
   void Update() override;
 
-  static inline std::set<NotchScreenOffset*> _Visible;
-  static inline bool _needGetOffset = true;
-  static inline Vec2 _offset;
+  static inline std::set<NotchScreenOffset*> visible_;
+  static inline bool needsOffset_ = true;
+  static inline Vec2 offset_;
 
   // At the last placing.
-  Vec2 _lastOffset{-1, 0};
-  host::Turned _screenOrientation = host::Turned::Unknown, _mtestScreenOrientation = host::Turned::Portrait;
+  Vec2 lastOffset_{-1, 0};
+  host::Turned lastOrientation_ = host::Turned::Unknown, lastTestOrientation_ = host::Turned::Portrait;
 };
 
 /// Moves as far as the table of notches says for the device's model, on devices that have a notch.
@@ -68,16 +68,16 @@ class NotchScreenFit : public NotchElement {
   bool NeedRefresh() const;
 
   void Created() override;
-  void Removed() override { _Visible.erase(this); }
+  void Removed() override { visible_.erase(this); }
   static void Describe();
 
  private:
   void Update() override;
 
-  static inline std::set<NotchScreenFit*> _Visible;
+  static inline std::set<NotchScreenFit*> visible_;
 
-  int _tableID = -1;
-  host::Turned _lastOrientation = host::Turned::Unknown;  // of the device, at the last placing
+  int tableID_ = -1;
+  host::Turned lastOrientation_ = host::Turned::Unknown;  // of the device, at the last placing
 };
 
 /// Takes the player's setting off a box that fills the screen, on the side of the notch.
@@ -98,7 +98,7 @@ class FullScreenUIOffset : public host::Component {
   void Update() override;
   void Inset(bool left, float width);
 
-  host::Turned currOrientation = host::Turned::Unknown;  // at the last change
+  host::Turned currentOrientation_ = host::Turned::Unknown;  // at the last change
 };
 
 }  // namespace velmora

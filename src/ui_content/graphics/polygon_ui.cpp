@@ -7,8 +7,8 @@
 namespace velmora {
 
 void PolygonUI::Positions(std::vector<Vec3> corners) {
-  if (positions == corners) return;
-  positions = std::move(corners);
+  if (positions_ == corners) return;
+  positions_ = std::move(corners);
   MarkVertices();
 }
 
@@ -24,17 +24,17 @@ void PolygonUI::FillMesh(host::MeshBuilder& mesh) {
     vertex.uv[0] = texel;
     mesh.Add(vertex);
   };
-  for (size_t i = 0; i < positions.size(); ++i) {
+  for (size_t i = 0; i < positions_.size(); ++i) {
     const int first = mesh.Count();
     add(Vec3(), uv[0]);
-    add(positions[i], uv[3]);
-    add(positions[(i + 1) % positions.size()], uv[3]);
+    add(positions_[i], uv[3]);
+    add(positions_[(i + 1) % positions_.size()], uv[3]);
     mesh.Triangle(first, first + 1, first + 2);
   }
 }
 
 void PolygonUI::Describe() {
-  velmora::Describe<PolygonUI>("PolygonUI").Base<host::Image>().Field("Positions", &PolygonUI::positions);
+  velmora::Describe<PolygonUI>("PolygonUI").Base<host::Image>().Field("Positions", &PolygonUI::positions_);
 }
 
 }  // namespace velmora

@@ -12,25 +12,25 @@
 namespace velmora {
 
 void UIEffectScale::BaseSortingOrder(int value) {
-  mDirty |= std::exchange(mBaseSortingOrder, value) != value;
+  isDirty_ |= std::exchange(baseSortingOrder_, value) != value;
 }
 
 void UIEffectScale::Scale(float value) {
   const float size = Game::UI::FrameMgr::Instance()->UIEffectScaleFactor() * value;
-  mDirty |= std::exchange(mSize, size) != size;
+  isDirty_ |= std::exchange(size_, size) != size;
 }
 
 void UIEffectScale::Maskable(bool value) {
-  mDirty |= std::exchange(maskable, value) != value;
+  isDirty_ |= std::exchange(maskable_, value) != value;
 }
 
 void UIEffectScale::SwitchedOn() {
-  mDirty = true;
-  if (isCollected) ForceUpdate();  // else it would stand there in its own size for a frame
+  isDirty_ = true;
+  if (isCollected_) ForceUpdate();  // else it would stand there in its own size for a frame
 }
 
 void UIEffectScale::SwitchedOff() {
-  for (ScaleInfo& part : parts) {
+  for (ScaleInfo& part : parts_) {
     if (!part.renderer) continue;
     Resize(part, 1);
     Mask(part, 0);
@@ -39,35 +39,35 @@ void UIEffectScale::SwitchedOff() {
 }
 
 void UIEffectScale::Update() {
-  if (mDirty) ForceUpdate();
+  if (isDirty_) ForceUpdate();
 }
 
 void UIEffectScale::ForceUpdate() {
   if (actor) actor->Scale({1, 1, 1});
-  if (!std::exchange(isCollected, true)) Collect();
-  mDirty = false;
-  const int depth = maskable ? host::MaskDepth(Self()) : 0;
-  for (ScaleInfo& part : parts) {
+  if (!std::exchange(isCollected_, true)) Collect();
+  isDirty_ = false;
+  const int depth = maskable_ ? host::MaskDepth(Self()) : 0;
+  for (ScaleInfo& part : parts_) {
     if (!part.renderer) continue;
-    Resize(part, mSize);
+    Resize(part, size_);
     Mask(part, depth);
     if (part.ps) {
       part.ps->Clear();
       part.ps->Play();
     }
-    if (mBaseSortingOrder >= 0) part.renderer->Order(mBaseSortingOrder + (mAddSoringOrder ? part.order : 0));
+    if (baseSortingOrder_ >= 0) part.renderer->Order(baseSortingOrder_ + (mAddSoringOrder ? part.order : 0));
   }
 }
 
 void UIEffectScale::Collect() {
   for (const Ref<host::ParticleSystem>& system : Self().GetAllBelow<host::ParticleSystem>()) {
     const auto renderer = UITools::AddMissingComponent<host::ParticleRenderer>(&system->Self());
-    parts.push_back({renderer, system, system->startSize, {}, renderer->Order()});
+    parts_.push_back({renderer, system, system->startSize, {}, renderer->Order()});
   }
   for (const Ref<host::Renderer>& renderer : Self().GetAllBelow<host::Renderer>()) {
     const bool isScaled =
         renderer.As<host::MeshRenderer>() || renderer.As<host::SkinnedRenderer>() || renderer.As<host::TrailRenderer>();
-    if (isScaled) parts.push_back({renderer, {}, 1, renderer->Self().Scale(), renderer->Order()});
+    if (isScaled) parts_.push_back({renderer, {}, 1, renderer->Self().Scale(), renderer->Order()});
   }
 }
 
@@ -94,7 +94,7 @@ void UIEffectScale::Describe() {
   velmora::Describe<UIEffectScale>("UIEffectScale")
       .Base<host::Component>()
       .Field("mAddSoringOrder", &UIEffectScale::mAddSoringOrder)
-      .Field("maskable", &UIEffectScale::maskable);
+      .Field("maskable", &UIEffectScale::maskable_);
 }
 
 }  // namespace velmora

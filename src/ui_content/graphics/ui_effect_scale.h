@@ -17,21 +17,21 @@ class IEntity;
 class UIEffectScale : public host::Component {
  public:
   /// Of all its renderers; below 0 they keep their own.
-  int BaseSortingOrder() const { return mBaseSortingOrder; }
+  int BaseSortingOrder() const { return baseSortingOrder_; }
   void BaseSortingOrder(int value);
   /// Their own orders count on top of that.
   bool mAddSoringOrder = false;
 
   /// Reads smaller than it was set on screens that are narrower than the layouts.
-  float Scale() const { return mSize; }
+  float Scale() const { return size_; }
   void Scale(float value);
 
-  bool Maskable() const { return maskable; }
+  bool Maskable() const { return maskable_; }
   void Maskable(bool value);
 
   /// Everything is done anew in the next frame.
-  bool Dirty() const { return mDirty; }
-  void Dirty(bool value) { mDirty = value; }
+  bool Dirty() const { return isDirty_; }
+  void Dirty(bool value) { isDirty_ = value; }
   /// Everything is done anew now.
   void ForceUpdate();
 
@@ -60,11 +60,11 @@ class UIEffectScale : public host::Component {
   static void Resize(const ScaleInfo& part, float size);
   static void Mask(ScaleInfo& part, int depth);
 
-  std::vector<ScaleInfo> parts;
-  bool isCollected = false;
-  int mBaseSortingOrder = -1;
-  float mSize = 1;
-  bool maskable = false, mDirty = true;
+  std::vector<ScaleInfo> parts_;
+  bool isCollected_ = false;
+  int baseSortingOrder_ = -1;
+  float size_ = 1;
+  bool maskable_ = false, isDirty_ = true;
 };
 
 }  // namespace velmora

@@ -18,7 +18,7 @@ class ActTest : public SceneTest {
     EXPECT_TRUE(Load(*wolf));
     Engine::EngineDelegate::OnActEvent = [this](const Ref<IEntity>&, const std::string& name, const std::string& param,
                                                 bool fired) {
-      events.push_back(name + (param.empty() ? "" : " " + param) + (fired ? "" : " ends"));
+      events_.push_back(name + (param.empty() ? "" : " " + param) + (fired ? "" : " ends"));
     };
   }
   ~ActTest() override { Engine::EngineDelegate::OnActEvent = {}; }
@@ -33,7 +33,7 @@ class ActTest : public SceneTest {
   }
   /// An act of its own with these components, without an end.
   Ref<Engine::IEntityAct> Play(const std::string& components) {
-    const std::string name = "act " + std::to_string(++acts);
+    const std::string name = "act " + std::to_string(++actCount_);
     SetText(name, R"({"LiftTime": 0, "ListComponent": [)" + components + "]}");
     return wolf->PlayAct(name);
   }
@@ -52,13 +52,13 @@ class ActTest : public SceneTest {
     prey->Position(place);
     return prey;
   }
-  std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
+  std::vector<std::string> TakeEvents() { return std::exchange(events_, {}); }
 
   Ref<ActorEntity> wolf;
 
  private:
-  std::vector<std::string> events;
-  int acts = 0;
+  std::vector<std::string> events_;
+  int actCount_ = 0;
 };
 
 }  // namespace velmora

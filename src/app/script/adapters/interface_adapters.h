@@ -16,10 +16,10 @@ struct ICloneableAdapter {
 
   class Adaptor final : public Tracked, public ICloneable, public host::HasInstance {
    public:
-    Value Clone() override { return clone.Demand<Value>(*instance); }
+    Value Clone() override { return clone_.Demand<Value>(*instance); }
 
    private:
-    host::Bridge clone{"Clone"};
+    host::Bridge clone_{"Clone"};
   };
 };
 
@@ -34,10 +34,10 @@ struct IComparableAdapter {
 
   class Adaptor final : public Tracked, public IComparable, public host::HasInstance {
    public:
-    int CompareTo(const Value& other) override { return compare.Demand<int>(*instance, other); }
+    int CompareTo(const Value& other) override { return compare_.Demand<int>(*instance, other); }
 
    private:
-    host::Bridge compare{"CompareTo"};
+    host::Bridge compare_{"CompareTo"};
   };
 };
 

@@ -14,33 +14,33 @@ struct ModuleAdapter {
     using BaseModule::Enable;
 
     void Start() override {
-      mStart.Call(*instance, [this] { BaseModule::Start(); });
+      start_.Call(*instance, [this] { BaseModule::Start(); });
     }
     /// What the script throws is logged, and the module stays in the passes.
     void Update() override {
-      mUpdate.Try(*instance, [this] { BaseModule::Update(); });
+      update_.Try(*instance, [this] { BaseModule::Update(); });
     }
     void Dispose() override {
-      mDispose.Call(*instance, [this] { BaseModule::Dispose(); });
+      dispose_.Call(*instance, [this] { BaseModule::Dispose(); });
     }
     void OnStateChange() override {
-      mOnStateChange.Call(*instance, [this] { BaseModule::OnStateChange(); });
+      onStateChange_.Call(*instance, [this] { BaseModule::OnStateChange(); });
     }
     bool EnableInCurrentState() override {
-      return mEnableInCurrentStage.Call(*instance, [this] { return BaseModule::EnableInCurrentState(); });
+      return enableInCurrentState_.Call(*instance, [this] { return BaseModule::EnableInCurrentState(); });
     }
 
    protected:
     void setEnable(bool value) override {
-      msetEnable.Call(
+      setEnable_.Call(
           *instance, [] {}, value);
       BaseModule::setEnable(value);
     }
 
    private:
-    host::Bridge mStart{"Start"}, mUpdate{"Update"}, mDispose{"Dispose"};
-    host::Bridge mOnStateChange{"OnStateChange"}, mEnableInCurrentStage{"EnableInCurrentState"};
-    host::Bridge msetEnable{"setEnable"};
+    host::Bridge start_{"Start"}, update_{"Update"}, dispose_{"Dispose"};
+    host::Bridge onStateChange_{"OnStateChange"}, enableInCurrentState_{"EnableInCurrentState"};
+    host::Bridge setEnable_{"setEnable"};
   };
 };
 

@@ -15,14 +15,14 @@ struct EntityControllerAdapter {
   class Adaptor final : public Native, public host::HasInstance {
    public:
     void CreateEntity() override {
-      mCreateEntity.Try(*instance, [this] { Native::CreateEntity(); });
+      createEntity_.Try(*instance, [this] { Native::CreateEntity(); });
     }
     void OnDispose() override {
-      mOnDispose.Call(*instance, [this] { Native::OnDispose(); });
+      onDispose_.Call(*instance, [this] { Native::OnDispose(); });
     }
 
    private:
-    host::Bridge mCreateEntity{"CreateEntity"}, mOnDispose{"OnDispose"};
+    host::Bridge createEntity_{"CreateEntity"}, onDispose_{"OnDispose"};
   };
 };
 
@@ -32,25 +32,25 @@ struct IPostEffectAdapter {
 
   class Adaptor final : public Tracked, public Native, public host::HasInstance {
    public:
-    bool Enabled() const override { return mgetEnabled.Demand<bool>(*instance); }
-    void Enabled(bool value) override { msetEnabled.Demand<Value>(*instance, value); }
+    bool Enabled() const override { return getEnabled_.Demand<bool>(*instance); }
+    void Enabled(bool value) override { setEnabled_.Demand<Value>(*instance, value); }
     Ref<host::Material> EffectMaterial() const override {
-      return mEffectMaterial.Demand<Ref<host::Material>>(*instance);
+      return effectMaterial_.Demand<Ref<host::Material>>(*instance);
     }
-    void Initialize(const Ref<LightFaceEffect>& lfe) override { mInitialize.Demand<Value>(*instance, lfe); }
-    void UpdateMaterialParameter() override { mUpdateMaterialParameter.Demand<Value>(*instance); }
+    void Initialize(const Ref<LightFaceEffect>& lfe) override { initialize_.Demand<Value>(*instance, lfe); }
+    void UpdateMaterialParameter() override { updateMaterialParameter_.Demand<Value>(*instance); }
     /// The first time switches it on.
     void Update(const Ref<LightFaceEffect>& lfe) override {
-      if (!std::exchange(started, true)) Enabled(true);
-      mUpdate.Demand<Value>(*instance, lfe);
+      if (!std::exchange(started_, true)) Enabled(true);
+      update_.Demand<Value>(*instance, lfe);
     }
     void Dispose() override {}
 
    private:
-    mutable host::Bridge mgetEnabled{"Enabled"}, mEffectMaterial{"EffectMaterial"};
-    host::Bridge msetEnabled{"Enabled"}, mInitialize{"Initialize"}, mUpdate{"Update"};
-    host::Bridge mUpdateMaterialParameter{"UpdateMaterialParameter"};
-    bool started = false;
+    mutable host::Bridge getEnabled_{"Enabled"}, effectMaterial_{"EffectMaterial"};
+    host::Bridge setEnabled_{"Enabled"}, initialize_{"Initialize"}, update_{"Update"};
+    host::Bridge updateMaterialParameter_{"UpdateMaterialParameter"};
+    bool started_ = false;
   };
 };
 

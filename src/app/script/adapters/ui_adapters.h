@@ -18,29 +18,29 @@ struct UILogicBaseAdapter {
   class Adaptor final : public Native, public host::HasInstance {
    public:
     void OnInit() override {
-      mOnInit.Call(*instance, [this] { Native::OnInit(); });
+      onInit_.Call(*instance, [this] { Native::OnInit(); });
     }
     void OnShow(const Value& param) override {
-      mOnShow.Call(
+      onShow_.Call(
           *instance, [&] { Native::OnShow(param); }, param);
     }
     void OnShowRefresh(const Value& param) override {
-      mOnShowRefresh.Call(
+      onShowRefresh_.Call(
           *instance, [&] { Native::OnShowRefresh(param); }, param);
     }
     void OnHide() override {
-      mOnHide.Call(*instance, [this] { Native::OnHide(); });
+      onHide_.Call(*instance, [this] { Native::OnHide(); });
     }
     void Update() override {
-      mUpdate.Call(*instance, [this] { Native::Update(); });
+      update_.Call(*instance, [this] { Native::Update(); });
     }
     void Dispose() override {
-      mDispose.Call(*instance, [this] { Native::Dispose(); });
+      dispose_.Call(*instance, [this] { Native::Dispose(); });
     }
 
    private:
-    host::Bridge mOnInit{"OnInit"}, mOnShow{"OnShow"}, mOnShowRefresh{"OnShowRefresh"}, mOnHide{"OnHide"};
-    host::Bridge mUpdate{"Update"}, mDispose{"Dispose"};
+    host::Bridge onInit_{"OnInit"}, onShow_{"OnShow"}, onShowRefresh_{"OnShowRefresh"}, onHide_{"OnHide"};
+    host::Bridge update_{"Update"}, dispose_{"Dispose"};
   };
 };
 
@@ -52,29 +52,29 @@ struct WidgetAdapter {
   class Adaptor : public Native, public host::HasInstance {
    public:
     void OnInit() override {
-      mOnInit.Call(*instance, [this] { Native::OnInit(); });
+      onInit_.Call(*instance, [this] { Native::OnInit(); });
     }
     void OnShow(const Value& param) override {
-      mOnShow.Call(
+      onShow_.Call(
           *instance, [&] { Native::OnShow(param); }, param);
     }
     void OnHide() override {
-      mOnHide.Call(*instance, [this] { Native::OnHide(); });
+      onHide_.Call(*instance, [this] { Native::OnHide(); });
     }
     void OnUpdate() override {
       const auto native = [this] { Native::OnUpdate(); };
       if constexpr (std::is_same_v<Native, UI::GameUIComponent>) {
-        mUpdate.Try(*instance, native);
+        onUpdate_.Try(*instance, native);
       } else {
-        mUpdate.Call(*instance, native);
+        onUpdate_.Call(*instance, native);
       }
     }
     void Dispose() override {
-      mDispose.Call(*instance, [this] { Native::Dispose(); });
+      dispose_.Call(*instance, [this] { Native::Dispose(); });
     }
 
    private:
-    host::Bridge mOnInit{"OnInit"}, mOnShow{"OnShow"}, mOnHide{"OnHide"}, mUpdate{"OnUpdate"}, mDispose{"Dispose"};
+    host::Bridge onInit_{"OnInit"}, onShow_{"OnShow"}, onHide_{"OnHide"}, onUpdate_{"OnUpdate"}, dispose_{"Dispose"};
   };
 };
 using GameUIComponentAdapter = WidgetAdapter<UI::GameUIComponent>;
@@ -94,16 +94,16 @@ struct GameProgressBarComponentAdapter {
   class Adaptor final : public WidgetAdapter<Native>::Adaptor {
    public:
     float Value() const override {
-      return mgetValue.Call(*instance, [this] { return Native::Value(); });
+      return getValue_.Call(*instance, [this] { return Native::Value(); });
     }
     void Value(float value) override {
-      msetValue.Call(
+      setValue_.Call(
           *instance, [&] { Native::Value(value); }, value);
     }
 
    private:
-    mutable host::Bridge mgetValue{"Value"};
-    host::Bridge msetValue{"Value"};
+    mutable host::Bridge getValue_{"Value"};
+    host::Bridge setValue_{"Value"};
   };
 };
 
@@ -114,31 +114,31 @@ struct HeadUIComponentAdapter {
   class Adaptor final : public Native, public host::HasInstance {
    public:
     void OnInit() override {
-      mOnInit.Call(*instance, [this] { Native::OnInit(); });
+      onInit_.Call(*instance, [this] { Native::OnInit(); });
     }
     void SynBufState(bool flag1, bool flag2, const std::string& spriteName1, const std::string& spriteName2) override {
-      mSynBufState.Call(
+      synBufState_.Call(
           *instance, [] {}, flag1, flag2, spriteName1, spriteName2);
       Native::SynBufState(flag1, flag2, spriteName1, spriteName2);
     }
     void SynGuardState(bool show, const std::string& spriteName) override {
-      mSynGuardState.Call(
+      synGuardState_.Call(
           *instance, [] {}, show, spriteName);
       Native::SynGuardState(show, spriteName);
     }
     bool GetShowHp() override {
-      mGetShowHp.Call(*instance, [] {});
+      getShowHp_.Call(*instance, [] {});
       return Native::GetShowHp();
     }
     void SetShowHpValue(bool showHp) override {
-      mSetShowHp.Call(
+      setShowHpValue_.Call(
           *instance, [] {}, showHp);
       Native::SetShowHpValue(showHp);
     }
 
    private:
-    host::Bridge mOnInit{"OnInit"}, mSynBufState{"SynBufState"}, mSynGuardState{"SynGuardState"};
-    host::Bridge mGetShowHp{"GetShowHp"}, mSetShowHp{"SetShowHpValue"};
+    host::Bridge onInit_{"OnInit"}, synBufState_{"SynBufState"}, synGuardState_{"SynGuardState"};
+    host::Bridge getShowHp_{"GetShowHp"}, setShowHpValue_{"SetShowHpValue"};
   };
 };
 
