@@ -1,3 +1,4 @@
+#include "engine/cache/asset.h"
 #include "engine/root/engine_delegate_core.h"
 #include "host/draw/drawing.h"
 #include "host/draw/renderers.h"

@@ -4,6 +4,7 @@
 
 #include "engine/assets/res_bundle_list.h"
 #include "engine/assets/resource_mgr.h"
+#include "engine/cache/resource.h"
 #include "host/app/log.h"
 
 namespace velmora {
