@@ -115,6 +115,7 @@ void ActActorChangeShader::Update() {
   }
   if (IsReplaceOriginShader) {
     Enable(false);
+    Entity()->velmora::Entity::StopShader(Name, true);  // as in `Look::Set`
     Entity()->ReplaceOriginalShader(Info());
     Entity()->velmora::Entity::OriginalShader();  // that is it by now
   } else if (!shown_) {

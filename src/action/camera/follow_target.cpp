@@ -3,11 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "action/camera/i_camera.h"
 #include "base/describe.h"
 #include "core/math_util.h"
 #include "host/app/app.h"
 #include "host/physics/physics.h"
 #include "render/layer_def.h"
+#include "scene/entity/entity.h"
+#include "scene/movement/entity_shake.h"
+#include "scene/root.h"
 
 namespace velmora {
 
@@ -17,6 +21,13 @@ namespace {
 float Stepped(float now, float goal, float step) {
   const float way = goal - now;
   return now + (way > 0 ? 1.f : -1.f) * std::min(step, std::abs(way));
+}
+
+/// Without the shakes of the entity that the camera looks at.
+Vec3 PlaceOf(const Ref<host::Node>& target) {
+  const Engine::ICamera* camera = Root::Camera();
+  const Ref<Entity> watched = camera ? camera->LookAtTarget().As<Entity>() : nullptr;
+  return watched && watched->GameObject() == target ? EntityShake::PlaceOf(*watched) : target->Position();
 }
 
 }  // namespace
@@ -125,8 +136,8 @@ Vec3 FollowTarget::NextRelativePos(float targetVertDegree, float targetHoriDegre
 }
 
 void FollowTarget::UpdateCollision() {
-  // The camera's own way begins above the ground. A shake may lead into the ground, and doesn't count.
-  const Vec3 start = mTarget->Position() + mFocusOffset + VirtualPosOffset();
+  // The camera's own way begins above the ground. Shakes may lead into the ground, and don't count.
+  const Vec3 start = PlaceOf(mTarget) + mFocusOffset + VirtualPosOffset();
   const Vec3 way = NextRelativePos(targetVertDegree_, targetHoriDegree_, targetDistance_);
   const int walls = 1 << LayerDef::Walk_Surface | 1 << 26;
   host::RayHit wall;

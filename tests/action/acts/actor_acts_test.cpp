@@ -385,10 +385,11 @@ TEST_F(ActorActsTest, AnActorIsFrozenUntilTheEndOfTheAct) {
   }
   EXPECT_FALSE(fur->Has("_Cold")) << "other wolves stay warm";
 
-  const Ref<IEntityAct> act = PlayOne("ActActorChangeShader", R"("IsReplaceOriginShader": true)");
+  const Ref<IEntityAct> act =
+      PlayOne("ActActorChangeShader", R"("ShaderName": "Particles/Additive", "IsReplaceOriginShader": true)");
   Step(2);
   act->Stop();
-  EXPECT_EQ(skin->SharedMaterial()->Shader()->Name(), "Engine/Ice") << "that is its own look now";
+  EXPECT_EQ(skin->SharedMaterial()->Shader()->Name(), "Particles/Additive") << "that is its own look now";
 }
 
 TEST_F(ActorActsTest, OfTwoLooksWithOneNameTheSecondIsSeenToo) {

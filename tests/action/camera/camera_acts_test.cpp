@@ -14,7 +14,10 @@
 #include "host/app/app.h"
 #include "host/assets/bundle.h"
 #include "host/draw/camera.h"
+#include "host/draw/mesh.h"
+#include "host/physics/physics.h"
 #include "host/scene/levels.h"
+#include "render/layer_def.h"
 #include "support/scene_test.h"
 
 namespace velmora {
@@ -80,6 +83,24 @@ TEST_F(CameraActsTest, AShakeEndsWithItsAct) {
   Play(R"({"$type": "Engine.Implement.ActCameraShake", "SelfActive": true})", other);
   Step(2);
   EXPECT_EQ(Control()->YOffset(), 0);
+}
+
+TEST_F(CameraActsTest, AHeroWhoShakesIntoTheGroundKeepsTheCameraAway) {
+  const auto ground = std::make_shared<host::Mesh>();
+  ground->vertices = {{-50, 0, -50}, {50, 0, -50}, {-50, 0, 50}, {50, 0, 50}};
+  ground->triangles = {0, 2, 1, 1, 2, 3};
+  const Ref<Node> node = Node::Create("ground");
+  node->Layer(LayerDef::Walk_Surface);
+  node->Add<host::MeshCollider>()->Mesh(host::Held(ground));
+  Control()->CurCameraBehaviourType(ECameraBehaviourType::EFollow);
+  Play(R"({"$type": "Engine.Implement.ActActorShake"})");
+  float lowest = 0;
+  for (int i = 0; i < 40; ++i) {
+    Step();
+    lowest = std::min(lowest, hero->Position().y);
+  }
+  EXPECT_LT(lowest, -0.5f);
+  EXPECT_NEAR(Camera().Radius(), 10, 1e-3f);
 }
 
 TEST_F(CameraActsTest, AViewIsChangedAndPutBack) {
