@@ -181,12 +181,20 @@ TEST_F(WidgetTest, ItemsAreDraggedToBeDropped) {
   EXPECT_THAT(Heard(), ElementsAre("take sword", "back sword"));
   drag(10, sell);
   EXPECT_THAT(Heard(), IsEmpty()) << "held too shortly";
-  for (const float x : {1058.f, 1062.f}) {  // on its object and just beside
-    Press({1058, 540});
+
+  host::Build(R"({"name": "More", "components": [{"$type": "UIRect", "SizeDelta": [20, 20], "At": [50, 0]},
+      {"$type": "Image"}, {"$type": "Button"}]})",
+              from->gameObject);
+  host::Build(R"({"name": "Story", "components": [{"$type": "UIRect", "SizeDelta": [20, 20], "At": [-60, 0]},
+      {"$type": "Image"}, {"$type": "ScrollView"}]})",
+              from->gameObject);
+  // On its object, just beside, over a button on it, and after scrolling something on it.
+  for (const auto& [x, goal] : {std::pair(1058.f, 1058.f), {1058, 1062}, {996, 1004}, {900, 920}}) {
+    Press({x, 540});
     Step(50);
-    host::Input().Move({x, 540});
+    host::Input().Move({goal, 540});
     Release();
-    EXPECT_THAT(Heard(), ElementsAre("take sword", "back sword")) << "let go where it was taken";
+    EXPECT_THAT(Heard(), ElementsAre("take sword", "back sword")) << "let go near where it was taken: " << goal;
     EXPECT_TRUE(DragEventTriggerListener::PointDragObject.IsNone());
   }
 

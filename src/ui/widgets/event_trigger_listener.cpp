@@ -63,10 +63,11 @@ void EventTriggerListener::OnPointerUp(host::PointerEvent& eventData) {
   if (onLongPress) OnLongPress(false);
   if (onLongPressTime) OnLongPressTimeFuc(false, true);
 
-  // An item is dropped by the click, or by the end of a drag. Just beside its object neither comes.
-  const bool isHeld = dragEventListener && dragEventListener->isDragingToDrop && !eventData.dragging;
+  // The end of a drag drops an item, or else the click. When another node gets that, the item is dropped now.
+  if (!dragEventListener || !dragEventListener->isDragingToDrop) return;
   const Ref<host::Node> under = eventData.under;
-  if (isHeld && (!under || under->GetAbove<EventTriggerListener>() != this)) dragEventListener->EndDrop(eventData);
+  const bool clicks = under && under->GetAbove<host::PointerReceiver>() == Self().Get<host::PointerReceiver>();
+  if (eventData.dragging ? eventData.dragged != &Self() : !clicks) dragEventListener->EndDrop(eventData);
 }
 
 void EventTriggerListener::OnPointerEnter(host::PointerEvent& eventData) {
