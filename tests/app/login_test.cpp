@@ -279,6 +279,7 @@ TEST_F(LoginTest, InitialDataMayLeaveOutWhatIsKnown) {
   ASSERT_TRUE(GetsIn());
   EXPECT_NEAR(Functions::Scene::GetHeroPos.SafeInvoke().x, 12, 1) << "he is whom he has chosen";
 
+  const msg::SCInitData first = data;
   for (const bool hasHuman : {false, true}) {
     data = {};
     if (hasHuman) data.human = msg::DHuman();
@@ -289,6 +290,18 @@ TEST_F(LoginTest, InitialDataMayLeaveOutWhatIsKnown) {
     EXPECT_TRUE(StaysInTheWorld());
     EXPECT_FALSE(HasReceived(CSStageEnter, before)) << "he is there already";
   }
+
+  sends(first);
+  server.On(CSQueryCharacters, [this](auto) {
+    msg::SCQueryCharactersResult list;
+    list.characters.emplace_back().id = 20001;
+    server.Send(list);
+  });
+  server.On(CSCharacterLogin, [this](auto) { server.Send(msg::SCCharacterLoginResult()); });
+  Functions::Net::ReturnToLogin.SafeInvoke();
+  ASSERT_TRUE(Reaches(States::LOGIN));
+  ASSERT_TRUE(GetsIn());
+  EXPECT_NEAR(Functions::Scene::GetHeroPos.SafeInvoke().x, 9, 1) << "he has chosen another one";
 }
 
 TEST_F(LoginTest, ANewAccountGetsACharacter) {
