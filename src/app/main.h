@@ -149,13 +149,13 @@ class Main : public host::Component {
   double lastActiveTime_ = Clock::Main().Seconds();
   double systemHintSoundTime_ = -std::numeric_limits<double>::infinity();
   // The frame rate is measured once a second.
-  int frameCount_ = 0;                      // frames since the last sample
-  double lastFrameTime_ = lastActiveTime_;  // when that was taken
-  int lastFps_ = 0;                         // what it said
-  bool isLowFps_ = false;                   // the rate is low ...
-  double lowFpsSince_ = lastActiveTime_;    // ... since then
-  bool hasAlertedLowFps_ = false;           // `OnLowFPSAlert` has answered true
-  bool wasEverLowFps_ = false;              // it was low once: the hub hears of no further samples
+  int frameCount_ = 0;  // frames since the last sample
+  double lastSampleTime_ = lastActiveTime_;
+  int lastFps_ = 0;
+  bool isLowFps_ = false;
+  double lowFpsSince_ = lastActiveTime_;
+  bool hasAlertedLowFps_ = false;  // `OnLowFPSAlert` has answered true
+  bool wasEverLowFps_ = false;     // it was low once: the hub hears of no further samples
   // Packaged files are being unpacked. The display creeps on between two reports.
   bool isUnpacking_ = false;
   float shownProgress_ = 0, nextProgress_ = 0;  // what is shown, and about where it waits for the next report; 0 to 1

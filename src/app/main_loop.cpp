@@ -86,10 +86,10 @@ void Main::MeasureFrameRate() {
   const double now = Now();
   ++frameCount_;
   ++msFrameCount;
-  const auto sinceSample = static_cast<float>(now - lastFrameTime_);
+  const auto sinceSample = static_cast<float>(now - lastSampleTime_);
   const auto threshold = static_cast<int>(static_cast<float>(host::App::Current().Rate()) * 0.6f);
   if (sinceSample >= 1) {
-    lastFrameTime_ = now;
+    lastSampleTime_ = now;
     lastFps_ = static_cast<int>(static_cast<float>(frameCount_) / sinceSample);
     frameCount_ = 0;
     if (!wasEverLowFps_) {

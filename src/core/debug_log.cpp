@@ -11,7 +11,7 @@ namespace velmora {
 
 namespace {
 
-constexpr long LOGFILE_MAX_SIZE = 5'242'880;
+constexpr long largestFile = 5'242'880;
 constexpr int linesThatWait = 9;
 constexpr double secondsBetweenBatches = 0.5;
 constexpr size_t mostThatWaits = 1'000'000;  // bytes, while the file cannot be written
@@ -38,7 +38,7 @@ struct DayLog {
     if (count == 0) return;
     lastBatch = Clock::Main().Seconds();
     hasFailed = true;
-    if (file && std::ftell(file.get()) > LOGFILE_MAX_SIZE) MoveAside();
+    if (file && std::ftell(file.get()) > largestFile) MoveAside();
     if (!file) Open();
     if (std::fwrite(waiting.data(), 1, waiting.size(), file.get()) != waiting.size() || std::fflush(file.get()) != 0) {
       file.reset();

@@ -32,7 +32,7 @@ using MsgUtils::MsgHandler;
 constexpr const char* reconnectPanel = "UI-Reconnect.prefab";
 constexpr const char* kickPanel = "UI-KickPanel.prefab";
 constexpr int connectFailedText = 717030, kickedText = 6000567;
-constexpr float AutoConnectDuration = 10;  // seconds
+constexpr float autoConnectDuration = 10;  // seconds
 constexpr float lastAttempt = 8;           // no new one so many seconds after the break
 constexpr float betweenAttempts = 1;       // seconds
 constexpr int fewMessages = 80;            // waiting ones: the hint of many goes
@@ -133,8 +133,8 @@ bool NetMod::Hears() {
 }
 
 void NetMod::UpdateLoginConnecting() {
-  if (!std::exchange(showsLoginConnecting_, true)) return;
-  if (Now() - loginConnectingTime_ < AutoConnectDuration) return;
+  if (!std::exchange(wasLoginConnecting_, true)) return;
+  if (Now() - loginConnectingTime_ < autoConnectDuration) return;
   status_ = NetModStatus::Disconnected;
   client_->Close(true);
   host::LogError("====网络日志：网络强制关闭， 原因为 等待连接超过10秒！");
@@ -148,7 +148,7 @@ void NetMod::UpdateConnected() {
     showsBacklogHint_ = false;
     HideReconnectUI();
   }
-  if (awaitsAccountLogin_ && Now() - accountLoginAwaitedSince_ >= AutoConnectDuration) {
+  if (awaitsAccountLogin_ && Now() - accountLoginAwaitedSince_ >= autoConnectDuration) {
     awaitsAccountLogin_ = false;
     host::LogError("====网络日志：登录或初始化超时，触发返回登录界面！ time:{0}", Now());
     status_ = NetModStatus::ConnectFailed;
@@ -180,7 +180,7 @@ void NetMod::UpdateAutoConnecting() {
     isAutoConnectDue_ = false;
     client_->Connect(GameConfig::serverIP, GameConfig::serverPort);
   }
-  if (!isAutoConnectDue_ && Now() - disconnectTime_ >= AutoConnectDuration) {
+  if (!isAutoConnectDue_ && Now() - disconnectTime_ >= autoConnectDuration) {
     host::LogError("====网络日志：重连多次后失败，触发返回登录界面！ time:{0}", Now());
     status_ = NetModStatus::ConnectFailed;
   }
@@ -216,7 +216,7 @@ float NetMod::GetResponseTime() {
 void NetMod::LoginServer(std::string ip, int port) {
   if (!client_->Connect(ip, port)) return;
   D::bilog(800);
-  showsLoginConnecting_ = false;
+  wasLoginConnecting_ = false;
   loginConnectingTime_ = Now();
   status_ = NetModStatus::LoginConnecting;
   ShowReconnectUI(EnumConnectHintType::Connecting);

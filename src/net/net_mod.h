@@ -105,17 +105,17 @@ class NetMod : public BaseModule {
   std::unique_ptr<MsgUtils::TcpClient> client_;
   NetModStatus status_ = NetModStatus::None;
   // Real times in seconds.
-  float loginConnectingTime_ = -1;       // when the attempt from the login began
-  bool showsLoginConnecting_ = false;    // it has lasted a frame
-  float disconnectTime_ = -1;            // when the connection broke
-  bool isAutoConnectDue_ = false;        // the next attempt to reconnect is due ...
-  float readyAutoConnectTime_ = -1;      // ... a moment after this
-  bool awaitsAccountLogin_ = false;      // reconnected: the server has yet to take the player in ...
-  float accountLoginAwaitedSince_ = -1;  // ... since then
-  bool showsBacklogHint_ = false;        // the player sees the hint that many messages wait
+  float loginConnectingTime_ = -1;   // when the attempt from the login began
+  bool wasLoginConnecting_ = false;  // in the last frame
+  float disconnectTime_ = -1;        // when the connection broke
+  bool isAutoConnectDue_ = false;    // the next attempt to reconnect is due ...
+  float readyAutoConnectTime_ = -1;  // ... a moment after this
+  bool awaitsAccountLogin_ = false;  // reconnected: the server has yet to take the player in
+  float accountLoginAwaitedSince_ = -1;
+  bool showsBacklogHint_ = false;  // the player sees the hint that many messages wait
   std::string kickReason_;
-  bool isInBackground_ = false;    // the game is in the background ...
-  int64_t inBackgroundSince_ = 0;  // ... since then, in whole seconds that count the device's sleep, too
+  bool isInBackground_ = false;
+  int64_t inBackgroundSince_ = 0;  // in whole seconds that count the device's sleep, too
 };
 
 }  // namespace Game

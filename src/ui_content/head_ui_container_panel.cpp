@@ -21,7 +21,7 @@ using namespace Game;
 
 namespace {
 
-constexpr int NoLayer = -1;
+constexpr int noLayer = -1;
 constexpr Vec2 outOfSight{3000, 3000};
 
 }  // namespace
@@ -80,7 +80,7 @@ void HeadUIContainerPanel::ManageHeadUI(int64_t actorID, Ref<host::Node> binding
   if (!ui) return;
   HeadUIContainer& container = GetFreeContainer(layer);
   EntryOf(actorID).Register(bindingPoint, prefabType, ui, container);
-  GameObjectUtil::SetLayer(ui->gameObject, layer == NoLayer ? LayerDef::UI : layer, true);
+  GameObjectUtil::SetLayer(ui->gameObject, layer == noLayer ? LayerDef::UI : layer, true);
 }
 
 HeadUIInfoEntry& HeadUIContainerPanel::EntryOf(int64_t actorID) {
@@ -98,7 +98,7 @@ HeadUIContainer& HeadUIContainerPanel::GetFreeContainer(int layer) {
   const auto free = std::find_if(containers_.begin(), containers_.end(),
                                  [](const HeadUIContainer& container) { return !container.IsFull(); });
   HeadUIContainer& container = free == containers_.end() ? AddContainer() : *free;
-  if (layer != NoLayer) GameObjectUtil::SetLayer(container.Ui()->gameObject, LayerDef::FakeArenaUI);
+  if (layer != noLayer) GameObjectUtil::SetLayer(container.Ui()->gameObject, LayerDef::FakeArenaUI);
   return container;
 }
 

@@ -22,10 +22,10 @@ namespace Loading = Game::Functions::Loading;
 namespace {
 
 // Files beside the bundles that show behind the screen: by their keys, and their names where no key is configured.
-constexpr std::array LoadingRawIndexDef = {"loading", "loading1", "loading2"};
-constexpr std::array LoadingRawNameDef = {"Loading.png", "Loading1.png", "Loading2.png"};
+constexpr std::array pictureKeys = {"loading", "loading1", "loading2"};
+constexpr std::array pictureNames = {"Loading.png", "Loading1.png", "Loading2.png"};
 constexpr int ticksForHint = 3, ticksForPicture = 6;
-constexpr float TARGET_RATIO = 2.16f;  // wider screens get a larger picture
+constexpr float widestRatio = 2.16f;  // wider screens get a larger picture
 
 std::string Text(const char* id) {
   return GameConfig::GetStr(id);
@@ -73,8 +73,8 @@ void LoadingUILogic::OnInit() {
   Provide(true);
   FollowLogin(true);
   const auto width = static_cast<float>(host::Screen().Width()), height = static_cast<float>(host::Screen().Height());
-  if (width / height > TARGET_RATIO && imgBg->gameObject) {
-    imgBg->gameObject->Scale(Vec3(width / height / TARGET_RATIO));
+  if (width / height > widestRatio && imgBg->gameObject) {
+    imgBg->gameObject->Scale(Vec3(width / height / widestRatio));
   }
 }
 
@@ -192,9 +192,9 @@ void LoadingUILogic::ShowHint(int index) {
 }
 
 void LoadingUILogic::ChangeBackground() {
-  const size_t index = static_cast<size_t>(pictureTicks_ / ticksForPicture) % LoadingRawIndexDef.size();
-  const std::string key = LoadingRawIndexDef[index];
-  GameConfig::AddExtraResInfo(key, {key, LoadingRawNameDef[index], 100});  // unless it is configured
+  const size_t index = static_cast<size_t>(pictureTicks_ / ticksForPicture) % pictureKeys.size();
+  const std::string key = pictureKeys[index];
+  GameConfig::AddExtraResInfo(key, {key, pictureNames[index], 100});  // unless it is configured
   imgBg->Visible(true);
   imgBg->ResInStream = true;
   imgBg->RawResKey(key);

@@ -99,26 +99,26 @@ void ActAttachTarget::Describe() {
 
 void ActDetachBinding::OnTrigger() {
   Enable(false);
-  node_ = Entity()->GetBindPoint(AttachNode);
-  if (!node_) return;
-  freed_ = host::Node::Create("Released");
-  host::Keep(freed_);
-  for (const Ref<host::Node>& child : node_->Children()) {
+  bindPoint_ = Entity()->GetBindPoint(AttachNode);
+  if (!bindPoint_) return;
+  holder_ = host::Node::Create("Released");
+  host::Keep(holder_);
+  for (const Ref<host::Node>& child : bindPoint_->Children()) {
     released_.push_back({child, child->LocalPosition(), child->Scale(), child->LocalRotation()});
-    child->Parent(freed_);
+    child->Parent(holder_);
   }
 }
 
 void ActDetachBinding::OnDestroy() {
   ActComponent::OnDestroy();
   for (const Released& part : std::exchange(released_, {})) {
-    if (!node_ || !part.object || part.object->Parent() != freed_) continue;  // else it is somebody else's by now
-    part.object->Parent(node_);
+    if (!bindPoint_ || !part.object || part.object->Parent() != holder_) continue;  // else it is somebody else's by now
+    part.object->Parent(bindPoint_);
     part.object->LocalPosition(part.position);
     part.object->LocalRotation(part.rotation);
     part.object->Scale(part.scale);
   }
-  host::Destroy(std::exchange(freed_, {}));  // with what belonged to a model that is gone
+  host::Destroy(std::exchange(holder_, {}));  // with what belonged to a model that is gone
 }
 
 void ActDetachBinding::Describe() {

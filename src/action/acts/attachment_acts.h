@@ -73,7 +73,7 @@ class ActDetachBinding : public ActComponent {
     Vec3 position, scale;  // as they hung there
     Quat rotation;
   };
-  Ref<host::Node> node_, freed_;  // where they hung, and where they are meanwhile
+  Ref<host::Node> bindPoint_, holder_;  // where they hung, and where they are meanwhile
   std::vector<Released> released_;
 };
 

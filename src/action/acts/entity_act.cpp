@@ -15,7 +15,7 @@ namespace velmora::Engine::Implement {
 namespace {
 
 constexpr int poolSize = 30;
-std::map<std::string, MemoryPool<std::unique_ptr<ActText>>> _actPool;
+std::map<std::string, MemoryPool<std::unique_ptr<ActText>>> textPools;
 
 }  // namespace
 
@@ -23,8 +23,8 @@ std::map<std::string, MemoryPool<std::unique_ptr<ActText>>> _actPool;
 
 std::shared_ptr<EntityAct> EntityAct::GetActInstance(const std::string& name) {
   auto act = std::make_shared<EntityAct>();
-  const auto pool = _actPool.find(name);
-  if (std::unique_ptr<ActText> text = pool == _actPool.end() ? nullptr : pool->second.Alloc()) {
+  const auto pool = textPools.find(name);
+  if (std::unique_ptr<ActText> text = pool == textPools.end() ? nullptr : pool->second.Alloc()) {
     act->ActName = name;
     act->Take(std::move(*text));
   }
@@ -35,12 +35,12 @@ void EntityAct::OnDestroy() {
   Stop();
   EndComponents(allEnds_);
   if (text_.ListComponent.empty()) return;  // its text has not come, or is bad: the next play asks again
-  auto& pool = _actPool.try_emplace(ActName, poolSize).first->second;
+  auto& pool = textPools.try_emplace(ActName, poolSize).first->second;
   pool.Free(std::make_unique<ActText>(std::exchange(text_, {})));
 }
 
 void EntityAct::ClearPool() {
-  _actPool.clear();
+  textPools.clear();
   ActText::ForgetParsed();
 }
 

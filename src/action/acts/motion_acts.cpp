@@ -54,15 +54,15 @@ void ActActorShake::Describe() {
 // --- Sizes
 
 void ActActorScale::OnTrigger() {
-  time_ = 0;
+  elapsedTime_ = 0;
   size_.Set(*Entity(), MbNeedUpdateScale ? SrcScale : Scale);
 }
 
 void ActActorScale::Update() {
   if (!MbNeedUpdateScale) return;
-  time_ += host::Time().Delta();
-  size_.Set(*Entity(), ScaleDuration <= 0 ? DstScale : Lerp(SrcScale, DstScale, time_ / ScaleDuration));
-  if (time_ >= ScaleDuration) Enable(false);
+  elapsedTime_ += host::Time().Delta();
+  size_.Set(*Entity(), ScaleDuration <= 0 ? DstScale : Lerp(SrcScale, DstScale, elapsedTime_ / ScaleDuration));
+  if (elapsedTime_ >= ScaleDuration) Enable(false);
 }
 
 void ActActorScale::OnDestroy() {

@@ -49,7 +49,7 @@ class ActActorScale : public ActComponent {
 
  private:
   ForAWhile<Property<velmora::Entity, Vec3, &velmora::Entity::Scale, &velmora::Entity::Scale>> size_;
-  float time_ = 0;
+  float elapsedTime_ = 0;
 };
 
 /// Turns the entity to its right, once.

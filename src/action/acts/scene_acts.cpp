@@ -16,7 +16,7 @@ namespace velmora::Engine::Implement {
 // --- Hidden
 
 void ActHideScene::OnTrigger() {
-  time_ = 0;
+  elapsedTime_ = 0;
   if (const Ref<host::Camera> camera = Root::Camera()->Camera()) {
     hidden_.Set(*camera, 1 << LayerDef::SceneObj | 1 << LayerDef::SceneEffect);
   }
@@ -24,8 +24,8 @@ void ActHideScene::OnTrigger() {
 }
 
 void ActHideScene::Update() {
-  time_ += host::Time().Delta();
-  if (MaxTime > 0 && time_ >= MaxTime) LifeOver(true);
+  elapsedTime_ += host::Time().Delta();
+  if (MaxTime > 0 && elapsedTime_ >= MaxTime) LifeOver(true);
 }
 
 void ActHideScene::OnDestroy() {
@@ -48,14 +48,14 @@ void ActHideScene::Describe() {
 
 void ActDarkScene::OnTrigger() {
   if (SelfActive && !IsHeros()) return Enable(false);
-  time_ = 0;
+  elapsedTime_ = 0;
   lightFaceEffect_ = Root::Camera()->GetLightFaceEffect();
   EngineDelegate::OnActEvent(Entity(), "ActDarkScene", "1", true);
 }
 
 void ActDarkScene::Update() {
-  time_ += host::Time().Delta();
-  if (MaxTime > 0 && time_ >= MaxTime) return LifeOver(true);
+  elapsedTime_ += host::Time().Delta();
+  if (MaxTime > 0 && elapsedTime_ >= MaxTime) return LifeOver(true);
   if (!lightFaceEffect_) return;
   const float part = ChangeTime > 0 ? std::min(LocalTime() / ChangeTime, 1.f) : 1;
   sceneLight_.Set(*lightFaceEffect_, LightFaceScale * part);
@@ -93,14 +93,14 @@ void ActChangeWeather::Light::Set(GameScene&, float value) {
 }
 
 void ActChangeWeather::OnTrigger() {
-  time_ = 0;
+  elapsedTime_ = 0;
   originalLight_ = Root::Scene()->LightBrightness();
 }
 
 void ActChangeWeather::Update() {
-  time_ += host::Time().Delta();
-  if (MaxTime > 0 && time_ >= MaxTime) return LifeOver(true);
-  const float part = ChangeTime > 0 ? time_ / ChangeTime : 1;
+  elapsedTime_ += host::Time().Delta();
+  if (MaxTime > 0 && elapsedTime_ >= MaxTime) return LifeOver(true);
+  const float part = ChangeTime > 0 ? elapsedTime_ / ChangeTime : 1;
   GameScene& scene = *Root::SceneImp();
   if (originalLight_ != ChangeLightBrightness) light_.Set(scene, Lerp(originalLight_, ChangeLightBrightness, part));
   if (part <= 1) return;

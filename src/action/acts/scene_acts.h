@@ -25,7 +25,7 @@ class ActHideScene : public ActComponent {
   void TellEnd() override;
 
   ForAWhile<CameraLayers> hidden_;
-  float time_ = 0;
+  float elapsedTime_ = 0;
 };
 
 /// Changes the light on all characters. The scene's is up to `ActChangeWeather`.
@@ -47,7 +47,7 @@ class ActDarkScene : public ActComponent {
   Ref<LightFaceEffect> lightFaceEffect_;
   ForAWhile<Sum<LightFaceEffect, &LightFaceEffect::addedLightFaceScale>> sceneLight_;
   ForAWhile<Sum<LightFaceEffect, &LightFaceEffect::addedRoleLightAdjust>> roleLight_;
-  float time_ = 0;
+  float elapsedTime_ = 0;
 };
 
 /// Fades to another light, then switches rain and lightning.
@@ -76,7 +76,7 @@ class ActChangeWeather : public ActComponent {
   ForAWhile<Light> light_;
   ForAWhile<Property<GameScene, bool, &GameScene::RainEnabled, &GameScene::RainEnabled>> rain_;
   ForAWhile<Property<GameScene, bool, &GameScene::FlashEnabled, &GameScene::FlashEnabled>> lightning_;
-  float originalLight_ = 0, time_ = 0;
+  float originalLight_ = 0, elapsedTime_ = 0;
 };
 
 }  // namespace velmora::Engine::Implement

@@ -213,10 +213,11 @@ class CameraControl : public host::Component {
   float targetSmoothTime_ = 0;  // of a change of target; 0: none
   bool interruptSmooth_ = false;
 
-  // Transitions, and when they began.
+  // Transitions, where they began, and the seconds since then.
   TransitionParam transitionRadius_, transitionY_, transitionAngle_, transitionSize_;
   float sourceRadius_ = 5, sourceY_ = 5, sourceAngle_ = 0, sourceSize_ = 0;
   float transitionTime_ = 0;
+  // What comes back when the target leaves `area_`.
   float savedRadius_ = 0, savedY_ = 0, savedAngle_ = 0;
   bool wasSmooth_ = true;
   Ref<CameraTransitionArea> area_;

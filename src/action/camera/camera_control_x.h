@@ -71,7 +71,7 @@ class CameraControlX : public host::Component {
   Vec3 originalPos_;
   Quat originalRotation_, currentRotation_;
   float originalFov_ = 0, currentFov_ = 0;
-  float revertDuration_ = 0, revertTimeLeft_ = 0;  // the second runs down
+  float revertDuration_ = 0, revertTimeLeft_ = 0;
   bool isReverting_ = false;
 };
 

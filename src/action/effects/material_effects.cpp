@@ -88,7 +88,7 @@ void ActLinkEffectToTarget::Describe() {
 
 void ActMotionShadow::OnTrigger() {
   PreLoad();
-  time_ = 0;
+  elapsedTime_ = 0;
   effect_ = Entity()->AddEngineComponent<Ghost>();
   for (const Ref<host::Renderer>& renderer : Entity()->Renderers()) {
     if (const Ref<host::SkinnedRenderer> skin = renderer.As<host::SkinnedRenderer>()) effect_->mRenders.push_back(skin);
@@ -99,12 +99,12 @@ void ActMotionShadow::OnTrigger() {
 }
 
 void ActMotionShadow::Update() {
-  time_ += host::Time().Delta();
+  elapsedTime_ += host::Time().Delta();
   if (effect_ && !loan.IsOnItsWay() && !std::exchange(triggered_, true)) {
     effect_->mMaterial = Material();
     if (effect_->mMaterial) effect_->Active();
   }
-  if (MaxTime > 0 && time_ >= MaxTime) LifeOver(true);
+  if (MaxTime > 0 && elapsedTime_ >= MaxTime) LifeOver(true);
 }
 
 void ActMotionShadow::OnDestroy() {

@@ -74,7 +74,7 @@ class ActMotionShadow : public MaterialEffectAct {
  private:
   Ref<Ghost> effect_;
   bool triggered_ = false;  // there are images
-  float time_ = 0;
+  float elapsedTime_ = 0;
 };
 
 }  // namespace velmora::Engine::Implement

@@ -20,7 +20,7 @@ namespace {
 namespace Npc = Functions::NPC;
 using Numbers = std::shared_ptr<std::vector<int>>;
 
-constexpr float MAX_NPC_VISIBLE_RANGE = 30, MAX_NPC_ANIM_RANGE = 15;
+constexpr float visibleRange = 30, animationRange = 15;
 constexpr float refreshDistance = 10, behaviourDistance = 4;  // how far the hero has to go
 constexpr int updateFrames = 5, mobileFrames = 30;
 constexpr int mobileFunction = 9, voiceFunction = 25;
@@ -163,7 +163,7 @@ int NPCMod::IsNPCValid(int npcSN, bool noIngoreDis) {
   if (!npc->Open || npc->scenarioOnly) return NPCValid::TooFarToHide;
   if (noIngoreDis && npc->birthPoint.size() >= 3) {
     const Vec3 place(npc->birthPoint[0], lastHeroPos_.y, npc->birthPoint[2]);
-    if (glm::distance(lastHeroPos_, place) > MAX_NPC_VISIBLE_RANGE) return NPCValid::TooFarToHide;
+    if (glm::distance(lastHeroPos_, place) > visibleRange) return NPCValid::TooFarToHide;
   }
   if (npc->appearType.empty()) return NPCValid::NeedShow;
   for (size_t i = 0; i < npc->appearType.size(); ++i) {
@@ -261,7 +261,7 @@ void NPCMod::AutoNpcBehaviour() {
     const auto behaviour = Config::ConfNPCBehaviour::Get(sn);
     const std::optional<float> away = distance(sn);
     if (!behaviour || !away || behaviour->type < 0 || behaviour->type > 1) return false;
-    if (*away <= (behaviour->type == 1 ? MAX_NPC_ANIM_RANGE : MAX_NPC_VISIBLE_RANGE)) return false;
+    if (*away <= (behaviour->type == 1 ? animationRange : visibleRange)) return false;
     Add(stopped, sn);
     return true;
   });

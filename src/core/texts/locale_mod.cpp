@@ -16,7 +16,7 @@ using namespace Game::Config;
 
 namespace {
 
-constexpr int ChannelTabs[] = {1, 2, 1024, 8192, 4096, 8, 4};
+constexpr int channelTabs[] = {1, 2, 1024, 8192, 4096, 8, 4};
 
 /// The table class that a template names.
 const Type* TableNamed(const std::string& name) {
@@ -126,13 +126,13 @@ Rgba LocaleMod::GetColor(std::string_view str) {
 }
 
 int LocaleMod::ChatChannelToIdx(int channel) {
-  const auto found = std::find(std::begin(ChannelTabs), std::end(ChannelTabs), channel);
-  return found == std::end(ChannelTabs) ? -1 : static_cast<int>(found - std::begin(ChannelTabs));
+  const auto found = std::find(std::begin(channelTabs), std::end(channelTabs), channel);
+  return found == std::end(channelTabs) ? -1 : static_cast<int>(found - std::begin(channelTabs));
 }
 
 int LocaleMod::ChatIdxToChannel(int idx) {
-  if (idx < 0 || idx >= std::ssize(ChannelTabs)) throw std::out_of_range("There is no such chat tab");
-  return ChannelTabs[idx];
+  if (idx < 0 || idx >= std::ssize(channelTabs)) throw std::out_of_range("There is no such chat tab");
+  return channelTabs[idx];
 }
 
 std::optional<std::string> LocaleMod::GetChannerlName(int index) {

@@ -11,7 +11,7 @@ namespace velmora {
 void AssetLoan::Request(const std::string& name, Delegate<void(Ref<host::Object>)> arrived, LoadPriority priority) {
   GiveBack();
   name_ = name;
-  arrived_ = std::move(arrived);
+  onArrived_ = std::move(arrived);
   isOnItsWay_ = true;
   if (name.empty()) return Missing();
   if (IProjectResource* resources = RootCore::ResMgr()) {
@@ -22,7 +22,7 @@ void AssetLoan::Request(const std::string& name, Delegate<void(Ref<host::Object>
 void AssetLoan::Answer(const std::string&, Ref<host::Object> asset) {
   asset_ = std::move(asset);
   isOnItsWay_ = false;
-  std::exchange(arrived_, {})(asset_);
+  std::exchange(onArrived_, {})(asset_);
 }
 
 void AssetLoan::GiveBack() {
@@ -30,7 +30,7 @@ void AssetLoan::GiveBack() {
   IProjectResource* resources = RootCore::ResMgr();
   if (resources && isOnItsWay_) resources->ReleaseAssetCallback(name_, Bind<&AssetLoan::Answer>(this));
   if (resources && asset) resources->ReleaseAsset(name_, asset);
-  arrived_ = nullptr;
+  onArrived_ = nullptr;
   isOnItsWay_ = false;
   if (asset.As<host::Node>()) host::Destroy(asset);
 }

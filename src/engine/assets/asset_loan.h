@@ -30,7 +30,7 @@ class AssetLoan : public Tracked {
 
   std::string name_;
   Ref<host::Object> asset_;
-  Delegate<void(Ref<host::Object>)> arrived_;
+  Delegate<void(Ref<host::Object>)> onArrived_;
   bool isOnItsWay_ = false;
 };
 

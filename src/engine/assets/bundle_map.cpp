@@ -14,8 +14,8 @@ namespace velmora {
 
 namespace {
 
-constexpr std::string_view BUNDLE_INFO_PREFIX = "&BundleInfo%";
-constexpr char splitchar = ':';
+constexpr std::string_view infoPrefix = "&BundleInfo%";
+constexpr char separator = ':';
 
 /// Cuts the next line off `text`; its end may be CR LF.
 std::string_view TakeLine(std::string_view& text) {
@@ -109,7 +109,7 @@ void BundleInfo::Register() const {
 BundleMapItem BundleMapItem::FromString(std::string_view line) {
   std::array<std::string_view, 5> fields;
   for (size_t i = 0; i < fields.size(); ++i) {
-    const size_t end = line.find(splitchar);
+    const size_t end = line.find(separator);
     if (end == line.npos && i + 1 < fields.size()) throw BadBundleMap("A line of the bundle map is too short");
     fields[i] = line.substr(0, end);
     line.remove_prefix(std::min(fields[i].size() + 1, line.size()));
@@ -122,7 +122,7 @@ BundleMapItem BundleMapItem::FromString(std::string_view line) {
 }
 
 std::string BundleMapItem::ToString() const {
-  return Name + splitchar + FinalName + splitchar + std::to_string(Size) + splitchar + MD5 + splitchar +
+  return Name + separator + FinalName + separator + std::to_string(Size) + separator + MD5 + separator +
          std::to_string(Level);
 }
 
@@ -138,8 +138,8 @@ void BundleMap::AppendRead(std::string_view text, bool Register, std::vector<Bun
   std::vector<BundleInfo> infos;
   while (!text.empty()) {
     const std::string_view line = TakeLine(text);
-    if (line.starts_with(BUNDLE_INFO_PREFIX)) {
-      const std::string_view base64 = line.substr(std::min(BUNDLE_INFO_PREFIX.size() + 1, line.size()));
+    if (line.starts_with(infoPrefix)) {
+      const std::string_view base64 = line.substr(std::min(infoPrefix.size() + 1, line.size()));
       std::vector<BundleInfo> block = ReadBlock(base64, Register || infoList);
       std::move(block.begin(), block.end(), std::back_inserter(infos));
     } else if (!line.empty()) {
@@ -167,8 +167,8 @@ std::string BundleMap::ToString() const {
 
 std::string BundleMap::ToString(const std::vector<BundleInfo>& infoList, bool totalWrite) const {
   std::string text = totalWrite ? ToString() : std::string();
-  text += BUNDLE_INFO_PREFIX;
-  return text + splitchar + WriteBlock(infoList) + "\n";
+  text += infoPrefix;
+  return text + separator + WriteBlock(infoList) + "\n";
 }
 
 const BundleMapItem* BundleRename::GetBundleItemFromOriginalName(const std::string& originalName) const {

@@ -60,8 +60,8 @@ void Asset::ReleaseAssetReference(const Ref<host::Object>& object) {
 }
 
 bool Asset::GetNeedInstance(const Ref<host::Object>& object) {
-  if (object && !isDecided_) {
-    isDecided_ = true;
+  if (object && !isNeedKnown_) {
+    isNeedKnown_ = true;
     needsInstance_ = IsTemplate(object);
   }
   return object && needsInstance_;

@@ -59,8 +59,8 @@ class Asset : public Tracked {
   Ref<host::Object> object_;
   int referenceCount_ = 0;
   Engine::Implement::MemoryPool<Ref<host::Object>> objectPool_{poolSize_};
-  bool isDecided_ = false, needsInstance_ = false;  // whether it needs instances; the answer
-  bool hasAskedConfig_ = false;                     // the game's list of cached assets has been asked
+  bool isNeedKnown_ = false, needsInstance_ = false;
+  bool hasAskedConfig_ = false;  // the game's list of cached assets has been asked
 };
 
 }  // namespace velmora

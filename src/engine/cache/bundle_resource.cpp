@@ -10,7 +10,7 @@ namespace velmora {
 
 namespace {
 
-constexpr float MinimalSurvivalTime = 15;  // seconds
+constexpr float survivalTime = 15;  // seconds
 
 bool FromFiles() {
   return ResourceMgr::Instance().UseAssetBundleLoadFromFile;
@@ -50,7 +50,7 @@ void BundleResource::Touch() {
 }
 
 bool BundleResource::SurvivalTimeExpired() const {
-  return host::Time().Real() - hitTime_ > MinimalSurvivalTime;
+  return host::Time().Real() - hitTime_ > survivalTime;
 }
 
 bool BundleResource::CanRelease() const {

@@ -12,7 +12,7 @@ LoaderMgr::Place LoaderMgr::PlaceOf(const ResourceLoader& loader) {
 void LoaderMgr::AddLoader(std::shared_ptr<Resource> resource) {
   ResourceLoader& loader = resource->Loader();
   loader.Stage = LoaderState::Wait;
-  loader.Turn = ++turns_;
+  loader.Turn = ++lastTurn_;
   waiting_.emplace(PlaceOf(loader), std::move(resource));
 }
 
@@ -62,7 +62,7 @@ void LoaderMgr::StartWaiting(int places) {
     waiting_.erase(waiting_.begin());
     ResourceLoader& loader = resource->Loader();
     if (loader.IsDestroyed()) continue;
-    loader.Turn = ++turns_;
+    loader.Turn = ++lastTurn_;
     active_.emplace(loader.Turn, resource);
     loader.Stage = LoaderState::Loading;
     loader.Update();

@@ -35,7 +35,7 @@ class LoaderMgr : public ResComponent {
   std::map<Place, std::shared_ptr<Resource>> waiting_;
   // Active, in the order of their start. Those that wait for needed bundles sleep: nobody looks at them in each frame.
   std::map<uint64_t, std::shared_ptr<Resource>> active_, sleeping_;
-  uint64_t turns_ = 0;
+  uint64_t lastTurn_ = 0;
   int maxLoaders_ = 5;
 };
 

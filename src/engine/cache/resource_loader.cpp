@@ -120,8 +120,7 @@ void ResourceLoader::Repair() {
 
 void ResourceLoader::Destroy() {
   if (Type != WWWType::WWW) webRequest_.Dispose();  // a plain web request belongs to whoever got it
-  if (IsLoading() && bundleOpening_.Result())
-    bundleOpening_.Result()->Close(true);  // it came, but nobody has got it yet
+  if (IsLoading() && bundleOpening_.Result()) bundleOpening_.Result()->Close(true);  // nobody has got it yet
   webRequest_ = repair_ = {};
   bundleOpening_ = {};
   isDestroyed_ = true;

@@ -18,9 +18,9 @@ namespace BundleDownload = Game::Functions::BundleDownload;
 
 namespace {
 
-constexpr float CHECK_UPDATE_INTERVAL = 5;
-constexpr int netCheckIvl = 150;     // frames
-constexpr float firstRest = 5 * 60;  // seconds
+constexpr float updateCheckInterval = 5;
+constexpr int netCheckInterval = 150;  // frames
+constexpr float firstRest = 5 * 60;    // seconds
 
 }  // namespace
 
@@ -46,14 +46,14 @@ void AutoUpdateMod::Start() {
 
 void AutoUpdateMod::Update() {
   BaseModule::Update();
-  if (framesSinceNetCheck_ >= netCheckIvl || !bNetReachable) {
+  if (framesSinceNetCheck_ >= netCheckInterval || !bNetReachable) {
     RefreshNetwork();
     framesSinceNetCheck_ = 0;
   } else {
     ++framesSinceNetCheck_;
   }
   const float now = host::Time().Real();
-  if (!CanDownload() || now < restUntil || now - lastTime < CHECK_UPDATE_INTERVAL) return;
+  if (!CanDownload() || now < restUntil || now - lastTime < updateCheckInterval) return;
   lastTime = now;
   CheckAutoUpdate();
 }

@@ -127,7 +127,7 @@ class LevelCompare {
   std::optional<Batch> batch_;  // what is being downloaded
   std::optional<Scan> scan_;    // the comparison in steps that runs
   bool isSmooth_ = false;       // the player doesn't wait: the end of a batch is looked at every `UpdateIvl` frames
-  int framesSinceLook_ = 0;     // frames since the last such look
+  int framesSinceLook_ = 0;
 
   // What isn't packaged: kilobytes by level; bytes on the device, and in all.
   std::vector<int> globalLevelLocalSize_;

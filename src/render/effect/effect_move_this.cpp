@@ -11,7 +11,7 @@ void EffectMoveThis::SwitchedOn() {
   host::Node& self = Self();
   self.LocalRotation(startRotation_);
   basePosition_ = lastPosition_ = self.LocalPosition();
-  passedTime_ = curveTime_ = 0;
+  waitedTime_ = curveTime_ = 0;
   wayPoint_ = 0;
   backwards_ = false;
   if (wayPoints.empty()) return;
@@ -27,8 +27,8 @@ void EffectMoveThis::SwitchedOff() {
 
 void EffectMoveThis::Update() {
   const float time = host::Time().Delta();
-  if (passedTime_ < delayTime) {
-    passedTime_ += time;
+  if (waitedTime_ < delayTime) {
+    waitedTime_ += time;
     return;
   }
   if (!wayPoints.empty()) {

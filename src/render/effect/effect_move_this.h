@@ -29,7 +29,7 @@ class EffectMoveThis : public EffectBaseBehaviour {
   void NextWayPoint();
   Vec3 Facing(Vec3 target) const;
 
-  float passedTime_ = 0, curveTime_ = 0;
+  float waitedTime_ = 0, curveTime_ = 0;
   Vec3 basePosition_, lastPosition_;  // where the curve begins; where it has put the object
   Quat startRotation_;
   size_t wayPoint_ = 0;

@@ -21,7 +21,7 @@ void EffectTransformAnimation::ResetTransform() {
 }
 
 void EffectTransformAnimation::Initialize() {
-  passedTime_ = 0;
+  elapsedTime_ = 0;
   for (AnimationCurveInfo& info : curveInfoList) {
     if (!info.isEnable) continue;
     if (!info.owner) info.owner = this;
@@ -32,13 +32,13 @@ void EffectTransformAnimation::Initialize() {
 }
 
 void EffectTransformAnimation::Update() {
-  passedTime_ += host::Time().Delta();
+  elapsedTime_ += host::Time().Delta();
   UpdateAnimation();
 }
 
 void EffectTransformAnimation::UpdateAnimation() {
-  if (passedTime_ < delayTime) return;
-  const float time = (passedTime_ - delayTime) / (durationTime == 0 ? 1 : durationTime);
+  if (elapsedTime_ < delayTime) return;
+  const float time = (elapsedTime_ - delayTime) / (durationTime == 0 ? 1 : durationTime);
   for (AnimationCurveInfo& info : curveInfoList) {
     if (!info.isEnable || info.isOver || info.mAnimationType == AnimationType::NONE) continue;
     const Curve& curve = info.animationCurve;

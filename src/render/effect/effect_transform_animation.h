@@ -61,7 +61,7 @@ class EffectTransformAnimation : public EffectBaseBehaviour {
   void Update() override;
   void Apply(AnimationCurveInfo& info, float value);
 
-  float passedTime_ = 0;
+  float elapsedTime_ = 0;
   Vec3 startPosition_, startScale_;
   Quat startRotation_;
 };

@@ -24,13 +24,13 @@ const Ref<host::Node>& Found(Ref<host::Node>& camera) {
 
 void EffectRotateThis::SwitchedOn() {
   Self().LocalRotation(startRotation_);
-  passedTime_ = 0;
+  waitedTime_ = 0;
 }
 
 void EffectRotateThis::Update() {
   const float time = host::Time().Delta();
-  if (passedTime_ < delayTime) {
-    passedTime_ += time;
+  if (waitedTime_ < delayTime) {
+    waitedTime_ += time;
   } else {
     Self().Turn(rotationSpeed * time);
   }
@@ -107,11 +107,11 @@ void FloatingObjAnim::Describe() {
 }
 
 void Billboard::Update() {
-  if (frames_ >= updateIvl) {
-    frames_ = 0;
+  if (framesSinceTurn_ >= updateIvl) {
+    framesSinceTurn_ = 0;
     if (Found(camera_)) Self().LookAt(camera_->Position(), {0, -1, 0});
   }
-  ++frames_;
+  ++framesSinceTurn_;
 }
 
 void Billboard::Describe() {

@@ -18,7 +18,7 @@ class EffectRotateThis : public EffectBaseBehaviour {
   void Update() override;
 
   Quat startRotation_;
-  float passedTime_ = 0;
+  float waitedTime_ = 0;
 };
 
 /// Never turns with its parent.
@@ -80,7 +80,7 @@ class Billboard : public host::Component {
   void Update() override;
 
   Ref<host::Node> camera_;
-  int frames_ = 0;
+  int framesSinceTurn_ = 0;
 };
 
 /// Turns to the main camera, but stays upright.

@@ -18,7 +18,7 @@ using host::QueueMode;
 namespace {
 
 constexpr float maxAnimSpeed = 1.3f;
-constexpr const char* ANIM_SUFFIX = ".anim";
+constexpr const char* clipSuffix = ".anim";
 constexpr int blendLayer = 2;
 
 }  // namespace
@@ -128,7 +128,7 @@ void ActorEntity::Stop() {
 void ActorEntity::LoadAnim(const std::string& clip, const Delegate<void()>& play) {
   if (!EngineDelegateCore::UseDynamicAnimation) return;
   if (play) awaitedClip_ = clip;
-  const std::string asset = clip + ANIM_SUFFIX;
+  const std::string asset = clip + clipSuffix;
   if (RootCore::ResMgr()->GetBundleName(asset).empty()) return host::LogWarning("Cannot find animation:" + asset);
   AssetLoan& loan = fetchedClips_[clip];
   if (loan.IsOnItsWay() && !play) return;
@@ -206,7 +206,7 @@ bool ActorEntity::PlayBlend(const std::string& name, float weight) {
   if (!blendPoint) return true;
   ClearBlend(clip);
   state->mixed.emplace_back(blendPoint, true);
-  blendPoints_[clip] = blendPoint;
+  blendRoots_[clip] = blendPoint;
   state->weight = weight;
   state->wrap = Wrap::Once;
   state->blend = host::BlendMode::Blend;
@@ -220,7 +220,7 @@ void ActorEntity::ClearBlend(const std::string& name) {
   const std::string clip = ClipFor(name);
   host::Animation::State* state = clip.empty() ? nullptr : animation_->Named(clip);
   if (!state) return;
-  if (const auto blended = blendPoints_.extract(clip)) std::erase(state->mixed, std::pair(blended.mapped(), true));
+  if (const auto blended = blendRoots_.extract(clip)) std::erase(state->mixed, std::pair(blended.mapped(), true));
   state->layer = 0;
 }
 

@@ -70,7 +70,7 @@ void ActorEntity::DestoryObject() {
   }
   animation_ = nullptr;
   playingStates_.clear();
-  blendPoints_.clear();
+  blendRoots_.clear();
   awaitedClip_.clear();
   fetchedClips_.clear();
   DelFakeShadow();

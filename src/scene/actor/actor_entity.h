@@ -230,8 +230,8 @@ class ActorEntity : public Entity, public IActorEntity {
   static constexpr int defaultMoveFlags_ =
       SAMPLE_POLYFLAGS_WALK | SAMPLE_POLYFLAGS_SWIM | SAMPLE_POLYFLAGS_DOOR | SAMPLE_POLYFLAGS_JUMP;
 
-  std::string moveAnimation_ = "paobu", standAnimation_ = "jingjie", idleAnimation_ = "jingjie", slowMoveAnimation_,
-              breakAnimation_, animationPrefix_;
+  std::string moveAnimation_ = "paobu", standAnimation_ = "jingjie", idleAnimation_ = "jingjie";
+  std::string slowMoveAnimation_, breakAnimation_, animationPrefix_;
   float moveBlendTime_ = 0.3f, animationSpeed_ = 1;
   bool nextAnimationNoCrossfade_ = false, inBattle_ = false, autoPlaySubAnimation_ = false;
   Ref<host::Animation> animation_;
@@ -240,7 +240,7 @@ class ActorEntity : public Entity, public IActorEntity {
   std::vector<host::Animation::State*> playingStates_;  // that the pause has stopped; they live with `animation_`
   std::vector<std::string> blendedClips_;
   std::string blendPoint_ = "Bip001 Spine";
-  std::map<std::string, Ref<host::Node>> blendPoints_;  // where each blended clip begins, by its name
+  std::map<std::string, Ref<host::Node>> blendRoots_;  // where each blended clip begins, by its name
   bool isPlayingHitAnim_ = false;
   float lastHitAnimTime_ = 0, hitAnimInterval_ = 0.3f;
 

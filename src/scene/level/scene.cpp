@@ -78,8 +78,7 @@ void Scene::OnEnter() {
   if (!terrain_) return Logger::GetFile(LogFile::Global).LogWarning("can not find terrain");
   BaseScene::OnEnter();
   ApplyQuality();
-  if (const Ref<host::AudioListener> listener = terrain_->GetBelow<host::AudioListener>(false))
-    listener->Enabled(false);
+  if (const Ref<host::AudioListener> ears = terrain_->GetBelow<host::AudioListener>(false)) ears->Enabled(false);
   partsLeft_ = 0;
   const bool hasTiles = RandomTile().GetTileCount() > 0;
   const bool isPacked = host::Scenes().Active()->Name().find("_pack") != std::string::npos;

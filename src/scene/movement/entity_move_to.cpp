@@ -22,7 +22,7 @@ namespace velmora {
 namespace {
 
 constexpr Vec3 up(0, 1, 0);
-constexpr float G_HeightdiffReCheck = 3;  // a floor so much higher or lower may be the wrong one
+constexpr float otherFloor = 3;  // a floor so much higher or lower may be the wrong one
 
 constexpr float legEnd = 0.1f;      // so near the end of his way he looks how the stick leads on
 constexpr float shiftedLeg = 0.2f;  // how far he goes at once beside the stick
@@ -180,7 +180,7 @@ void EntityMoveTo::Steer(float degree, float shift) {
 Vec3 EntityMoveTo::OnGround(Vec3 place, float height) {
   Vec3 normal;
   if (!Scene().CheckPositonByRayCast(place, normal)) return place;
-  if (std::abs(place.y - height) <= G_HeightdiffReCheck) return place;
+  if (std::abs(place.y - height) <= otherFloor) return place;
   Vec3 below(place.x, place.y - 1, place.z);
   if (!Scene().CheckPositonByRayCastCustom(below, normal)) return place;
   return std::abs(below.y - height) < std::abs(place.y - height) ? below : place;

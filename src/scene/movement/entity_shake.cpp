@@ -10,7 +10,7 @@ namespace velmora {
 
 namespace {
 
-constexpr float fMaxDT = 1 / 33.f;  // a longer step would tear the spring
+constexpr float longestStep = 1 / 33.f;  // a longer step would tear the spring
 
 /// What its model hangs on, such as a part of its mount.
 Ref<host::Node> CarrierOf(const Entity& entity) {
@@ -50,7 +50,7 @@ void EntityShake::Update() {
     LifeOver(true);
     return;
   }
-  const float dt = std::min(host::Time().Delta() * Timescale, fMaxDT);
+  const float dt = std::min(host::Time().Delta() * Timescale, longestStep);
   time_ += dt;
   if (GravityMode) return Lift(std::max(0.f, InitialSpeed * time_ - 0.5f * Gravity * time_ * time_));
   const float speed = velocity_ + dt * acceleration_;

@@ -13,8 +13,8 @@ namespace velmora::AStar {
 
 namespace {
 
-constexpr float SQRT2 = std::numbers::sqrt2_v<float>;
-constexpr float FIX_DISTANCE = 0.01f;  // takes a ray safely over the border of a cell
+constexpr float sqrt2 = std::numbers::sqrt2_v<float>;
+constexpr float overTheBorder = 0.01f;  // takes a ray safely over the border of a cell
 
 /// Of two cells on a heap of the library the greater one comes out first.
 bool ComesLater(const AStarCell& a, const AStarCell& b) {
@@ -30,7 +30,7 @@ void addToLog(const std::string& line) {
 
 float DiagonalHeuristic::getEstimatedDistanceToGoal(int startX, int startY, int goalX, int goalY) const {
   const auto [shorter, longer] = std::minmax({std::abs(startX - goalX), std::abs(startY - goalY)});
-  return SQRT2 * static_cast<float>(shorter) + static_cast<float>(longer - shorter);
+  return sqrt2 * static_cast<float>(shorter) + static_cast<float>(longer - shorter);
 }
 
 float ClosestHeuristic::getEstimatedDistanceToGoal(int startX, int startY, int goalX, int goalY) const {
@@ -107,7 +107,7 @@ std::vector<Point> PathFinder::calcShortestPath(Point start, Point goal) {
     if (std::exchange(visit.closed, true)) continue;
     const int cell = y * map_.WidthInCells() + x;
     if (Point{x, y} == goal) return WayTo(cell);
-    const float straight = visit.distanceFromStart + 1, slanted = visit.distanceFromStart + SQRT2;
+    const float straight = visit.distanceFromStart + 1, slanted = visit.distanceFromStart + sqrt2;
     const auto reach = [&](Point next, float distance) {
       const bool isFree = map_.IsFree(next);
       if (isFree) Reach(next, distance, cell, goal);
@@ -181,7 +181,7 @@ Point PathFinder::EnterNextCell(Vec2& place, Point cell, Vec2 dir) const {
   place += dir * std::min(toBorder(cell.x, place.x, dir.x), toBorder(cell.y, place.y, dir.y));
   Point next;
   do {
-    place += dir * FIX_DISTANCE;
+    place += dir * overTheBorder;
     next = map_.posToCell(place);
   } while (next == cell);
   return next;
@@ -193,7 +193,7 @@ Vec2 PathFinder::getNextPos(Vec2 currPos, Vec2 dir) const {
 }
 
 Vec2 PathFinder::getNextPosBeforeNextCell(Vec2 currPos, Vec2 dir) const {
-  return getNextPos(currPos, dir) - dir * (2 * FIX_DISTANCE);
+  return getNextPos(currPos, dir) - dir * (2 * overTheBorder);
 }
 
 // --- For the eye

@@ -8,15 +8,15 @@ namespace velmora::Game::UI {
 
 void Alarm::Start(const Delegate<void()>& call, float seconds, bool loop, bool canPause) {
   Cancel();
-  const int setting = settings_;
+  const int setting = lastSetting_;
   action_ = While(this, [this, call, setting] {
-    if (setting == settings_) call();
+    if (setting == lastSetting_) call();
   });
   TimerMod::SetTimeout(action_, seconds, loop, canPause);
 }
 
 void Alarm::Cancel() {
-  ++settings_;
+  ++lastSetting_;
   if (const Delegate<void()> action = std::exchange(action_, {})) TimerMod::RemoveTimeaction(action);
 }
 

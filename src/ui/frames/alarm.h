@@ -24,7 +24,7 @@ class Alarm : public Tracked {
   void Start(const Delegate<void()>& call, float seconds, bool loop, bool canPause);
 
   Delegate<void()> action_;
-  int settings_ = 0;
+  int lastSetting_ = 0;
 };
 
 }  // namespace velmora::Game::UI

@@ -42,7 +42,7 @@ void LazyAsset::Answer(const std::string& name, const Ref<host::Object>& asset, 
   }
   GiveBack();
   held_ = asset;
-  arrived_();
+  onArrived_();
 }
 
 void LazyAsset::GiveBack() {

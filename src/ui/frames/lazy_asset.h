@@ -17,7 +17,7 @@ namespace velmora::Game::UI {
 class LazyAsset : public Tracked {
  public:
   /// `arrived` is called when the asset is there, also when there is nothing of that name.
-  explicit LazyAsset(Delegate<void()> arrived) : arrived_(std::move(arrived)) {}
+  explicit LazyAsset(Delegate<void()> arrived) : onArrived_(std::move(arrived)) {}
   LazyAsset(const LazyAsset&) = delete;
   ~LazyAsset() override { GiveBack(); }
 
@@ -46,7 +46,7 @@ class LazyAsset : public Tracked {
  private:
   void Answer(const std::string& name, const Ref<host::Object>& asset, LoadPriority priority);
 
-  Delegate<void()> arrived_;
+  Delegate<void()> onArrived_;
   std::string name_;
   Ref<host::Object> held_;  // as it came, under `name_`
   Ref<host::Sprite> created_;

@@ -19,7 +19,7 @@ namespace velmora::Game::UI {
 
 LazyResLoader::LazyResLoader()
     : sprite_(Bind<&LazyResLoader::OnSprite>(this)),
-      raw_(Bind<&LazyResLoader::OnRawImage>(this)),
+      rawImage_(Bind<&LazyResLoader::OnRawImage>(this)),
       imageFont_(Bind<&LazyResLoader::OnImageFont>(this)),
       font_(Bind<&LazyResLoader::OnFont>(this)),
       pressed_(Bind<&LazyResLoader::OnPressed>(this)) {}
@@ -32,7 +32,7 @@ void LazyResLoader::SwitchedOn() {
   }
   CheckResources();
   LazyReload::Add(*this, While(this, [this] {
-    for (LazyAsset* asset : {&sprite_, &raw_, &imageFont_, &font_, &pressed_}) asset->Forget();
+    for (LazyAsset* asset : {&sprite_, &rawImage_, &imageFont_, &font_, &pressed_}) asset->Forget();
     for (const auto& frame : frames_) frame->Forget();
     CheckResources();
   }));
@@ -79,8 +79,8 @@ void LazyResLoader::OnSprite() {
 
 void LazyResLoader::RawImageName(const std::string& value) {
   if (value == RawImageName()) return;
-  if (RawImage && RawImage->Texture() == raw_.Get<host::Texture>()) RawImage->Texture(nullptr);
-  raw_.Name(value);
+  if (RawImage && RawImage->Texture() == rawImage_.Get<host::Texture>()) RawImage->Texture(nullptr);
+  rawImage_.Name(value);
 }
 
 void LazyResLoader::LoadRawImage() {
@@ -94,17 +94,17 @@ void LazyResLoader::LoadRawImage() {
     return;
   }
   StopStream();
-  if (raw_.IsLoading() || RawImageName().empty()) return;
+  if (rawImage_.IsLoading() || RawImageName().empty()) return;
   if (RawImage) RawImage->Texture(LazyAsset::EmptySprite()->Image());
   if (isAppear) fade_.Begin(*this, RawImage, false);
-  raw_.Load(UIExtensions::LoadPriority(&Self()));
+  rawImage_.Load(UIExtensions::LoadPriority(&Self()));
 }
 
 void LazyResLoader::OnRawImage() {
   isResOk_ = true;
   host::Safely(OnRawImageLoaded);
-  if (!Enabled()) return raw_.GiveBack();
-  const Ref<host::Texture> arrived = raw_.Get<host::Texture>();
+  if (!Enabled()) return rawImage_.GiveBack();
+  const Ref<host::Texture> arrived = rawImage_.Get<host::Texture>();
   if (RawImage && arrived) RawImage->Texture(arrived);
   if (isAppear) fade_.Begin(*this, RawImage, true);
   RefreshMask(Self());

@@ -36,7 +36,7 @@ class LazyResLoader : public host::Component {
   Ref<host::SpriteRenderer> SpriteRenderer;
 
   // The texture of a raw image: an asset, or a file beside the bundles that the entry configuration names by a key.
-  const std::string& RawImageName() const { return raw_.Name(); }
+  const std::string& RawImageName() const { return rawImage_.Name(); }
   void RawImageName(const std::string& value);
   void LoadRawImage();
   Ref<host::RawImage> RawImage;
@@ -86,7 +86,7 @@ class LazyResLoader : public host::Component {
   Routine LoadStream();
   void StopStream();
 
-  LazyAsset sprite_, raw_, imageFont_, font_, pressed_;
+  LazyAsset sprite_, rawImage_, imageFont_, font_, pressed_;
   std::vector<std::unique_ptr<LazyAsset>> frames_;  // by their places
   LazyFade fade_;
   host::WebRequest rawImageRequest_;

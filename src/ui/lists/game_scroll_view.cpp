@@ -25,12 +25,12 @@ void GameScrollView::HorizontalValue(float value) {
 
 void GameScrollView::ScrollTo(float x, float y) {
   if (!scrollView_) return;
-  to_ = {x, y};
+  wantedPlace_ = {x, y};
   Events::Common::NextFrameExecute += Bind<&GameScrollView::DelayScrollTo>(this);
 }
 
 void GameScrollView::DelayScrollTo() {
-  if (scrollView_) scrollView_->Place(to_);
+  if (scrollView_) scrollView_->Place(wantedPlace_);
 }
 
 void GameScrollView::ScrollViewValueChange(const Delegate<void(Vec2)>& listener) {
@@ -90,7 +90,7 @@ void GameScrollView::AddVerticalAutoHide(std::shared_ptr<GameUIComponent> up, st
                                          bool isOverthrow) {
   upArrow_ = std::move(up);
   bottomArrow_ = std::move(bottom);
-  overthrow_ = isOverthrow;
+  isUpsideDown_ = isOverthrow;
   if (!std::exchange(IsOpenAutoHide, true)) {
     ScrollViewValueChange(Bind<&GameScrollView::HideArrows>(this));
   }
@@ -103,8 +103,8 @@ void GameScrollView::HideArrows(Vec2 place) {
     bottomArrow_->Visible(true);
     return;
   }
-  upArrow_->SetActive(overthrow_ ? place.y > 0.1f : place.y < 0.98f);
-  bottomArrow_->SetActive(overthrow_ ? place.y < 0.9f : place.y > 0.05f);
+  upArrow_->SetActive(isUpsideDown_ ? place.y > 0.1f : place.y < 0.98f);
+  bottomArrow_->SetActive(isUpsideDown_ ? place.y < 0.9f : place.y > 0.05f);
 }
 
 }  // namespace velmora::Game::UI

@@ -65,8 +65,8 @@ class GameScrollView : public GameUIComponent {
   Ref<host::ScrollView> scrollView_;
   Paging bottom_{1, true, 0.05f}, top_{1, false, 0.95f}, side_{0, false, 0.05f};
   std::shared_ptr<GameUIComponent> upArrow_, bottomArrow_;
-  bool overthrow_ = false;
-  Vec2 to_;
+  bool isUpsideDown_ = false;
+  Vec2 wantedPlace_;
 };
 
 }  // namespace velmora::Game::UI
