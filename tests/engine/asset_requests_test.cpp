@@ -495,10 +495,12 @@ TEST_F(AssetRequestsTest, MayLeaveTheSceneAndAskAnewWhileTheyAreAnswered) {
 
   manager.OnLeaveScene();
   answers.clear();
-  for (const char* name : {"one.bundle", "other.bundle"}) bundles.PreloadBundle(name, leave);
+  for (const char* name : {"one.bundle", "other.bundle"}) {
+    for (int i = 0; i < 2; ++i) bundles.PreloadBundle(name, leave);
+  }
   ASSERT_TRUE(Answered(all.size()));
   EXPECT_THAT(answers, testing::UnorderedElementsAreArray(all));
-  EXPECT_EQ(left, 2);
+  EXPECT_EQ(left, 2) << "nobody else is answered after that";
 }
 
 // Whatever stage a request has reached when the scene is left, the next one for the same things is answered.

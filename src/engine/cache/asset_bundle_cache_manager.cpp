@@ -336,7 +336,10 @@ bool AssetBundleCacheManager::InvokeAssetLoaded(Asset& asset, int& instantiated)
 void AssetBundleCacheManager::InvokeBundleLoaded(const std::string& name, const Ref<host::Bundle>& bundle) {
   const auto waiting = bundleLoadedCallbacks_.extract(name);
   if (waiting.empty()) return;
-  for (const BundleCallback& callback : waiting.mapped()) host::Safely(callback, name, bundle);
+  const int level = levelsLeft_;
+  for (const BundleCallback& callback : waiting.mapped()) {
+    if (level == levelsLeft_) host::Safely(callback, name, bundle);
+  }
 }
 
 void AssetBundleCacheManager::Touch(const std::string& bundleName) {
