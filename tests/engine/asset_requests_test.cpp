@@ -475,6 +475,34 @@ TEST_F(AssetRequestsTest, StayTrueInAnyOrder) {
   EXPECT_THAT(TakeLog(host::LogKind::Error), testing::Each(StartsWith("GetAssetInCache asset is null")));
 }
 
+TEST_F(AssetRequestsTest, MayLeaveTheSceneAndAskAnewWhileTheyAreAnswered) {
+  EngineDelegateCore::ReleaseBundleOnLoadLevel = true;
+  bundles.Cache().SceneGCFactor = 0;  // nothing stays
+  Package("ui.bundle", {"a.txt", "b.txt"});
+  Package("one.bundle", {"one.txt"}, {"other.bundle"});
+  Package("other.bundle", {"other.txt"}, {"one.bundle"});
+  int left = 0;
+  const auto leave = [&](const std::string&, const Ref<host::Object>&) {
+    ++left;
+    manager.OnLeaveScene();
+    for (const char* name : {"a.txt", "b.txt"}) Get(name);
+    for (const char* name : {"ui.bundle", "one.bundle", "other.bundle"}) bundles.PreloadBundle(name, Note());
+  };
+  const std::vector<std::string> all{"a.txt", "b.txt", "ui.bundle", "one.bundle", "other.bundle"};
+  bundles.GetAsset("a.txt", leave);
+  ASSERT_TRUE(Answered(all.size()));
+  EXPECT_THAT(answers, testing::UnorderedElementsAreArray(all));
+
+  manager.OnLeaveScene();
+  answers.clear();
+  for (const char* name : {"one.bundle", "other.bundle"}) {
+    for (int i = 0; i < 2; ++i) bundles.PreloadBundle(name, leave);
+  }
+  ASSERT_TRUE(Answered(all.size()));
+  EXPECT_THAT(answers, testing::UnorderedElementsAreArray(all));
+  EXPECT_EQ(left, 2) << "nobody else is answered after that";
+}
+
 // Whatever stage a request has reached when the scene is left, the next one for the same things is answered.
 TEST_F(AssetRequestsTest, LeaveTheSceneInEveryStage) {
   EngineDelegateCore::ReleaseBundleOnLoadLevel = true;

@@ -169,6 +169,7 @@ class WardrobeTest : public ScenesTest, public testing::WithParamInterface<int> 
     }
     bundles.Cache().PreferedCacheSize = dice.Below(0, 8000);  // each takes 1000
     bundles.Cache().SceneGCFactor = dice.Below(0, 2) == 0 ? 0 : 0.75f;
+    EngineDelegateCore::ReleaseBundleOnLoadLevel = GetParam() % 3 == 0;
   }
 
   static bool IsDressed(const Ref<host::Object>& who) {
@@ -177,7 +178,9 @@ class WardrobeTest : public ScenesTest, public testing::WithParamInterface<int> 
   }
   void Meet() {
     const std::string name = std::to_string(dice.Below(levels, all)) + ".prefab";
+    ++invited;
     bundles.GetAsset(name, [this](const std::string& name, const Ref<host::Object>& who) {
+      --invited;
       host::Keep(who);
       people.emplace_back(name, who);
     });
@@ -191,10 +194,15 @@ class WardrobeTest : public ScenesTest, public testing::WithParamInterface<int> 
     left = host::Scenes().Active();
     level = std::to_string(dice.Below(0, levels));
     manager.OnLeaveScene();
+    invited = 0;
+    if (EngineDelegateCore::ReleaseBundleOnLoadLevel) {  // nobody comes along, then
+      for (const auto& [name, who] : std::exchange(people, {})) host::Destroy(who);
+    }
     scenes.GetScene(level, {}, dice.Below(0, 2) == 0);
   }
 
   host::Dice dice{static_cast<uint64_t>(GetParam())};
+  int invited = 0;  // who haven't come yet
   std::vector<std::pair<std::string, Ref<host::Object>>> people;
   std::string level;
   Ref<host::Level> left;
@@ -216,6 +224,8 @@ TEST_P(WardrobeTest, EverybodyIsDressedWhereverHeGoes) {
     const bool isThere = body && host::Scenes().Active() != left;
     ASSERT_TRUE(!isThere || IsDressed(body)) << "level " << level << " in frame " << frame;
   }
+
+  EXPECT_TRUE(UpdateUntil([&] { return invited == 0; })) << invited << " never come";
 
   // And nobody's clothes stay for ever.
   while (!people.empty()) Part();

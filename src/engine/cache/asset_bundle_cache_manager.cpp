@@ -124,10 +124,12 @@ void AssetBundleCacheManager::Finish(const AssetBundleAssetLoadingInfo& info) {
     if (std::shared_ptr<Asset> asset = TakeAsset(entry, info, request)) arrived.push_back(std::move(asset));
   }
 
+  const int level = levelsLeft_;
   for (const std::shared_ptr<Asset>& asset : arrived) {
     int instantiated = 0;
     const bool ready = !asset->NeedInstance() || asset->PoolCount() > 0;
     const bool more = ready ? InvokeAssetLoaded(*asset, instantiated) : assetLoadedCallbacks_.contains(asset->Name());
+    if (level != levelsLeft_) return;
     if (more) EnqueueInstantiateAsset(asset);
   }
   InvokeBundleLoaded(info.BundleName, info.AssetBundle);
@@ -189,7 +191,10 @@ void AssetBundleCacheManager::CacheCircleOf(const std::string& name) {
                                     [&](const std::string& asset) { return assetLoadedCallbacks_.contains(asset); });
     if (wanted) DoEnqueuePending(info->BundleName, info->Priority);
   }
-  for (const Loading& info : arrived) InvokeBundleLoaded(info->BundleName, info->AssetBundle);
+  const int level = levelsLeft_;
+  for (const Loading& info : arrived) {
+    if (level == levelsLeft_) InvokeBundleLoaded(info->BundleName, info->AssetBundle);
+  }
 }
 
 /// The cache's entry of the bundle, with its file open.
@@ -311,8 +316,9 @@ bool AssetBundleCacheManager::IsAwaited(const std::string& asset) const {
   return waiting != assetLoadedCallbacks_.end() && !waiting->second.empty();
 }
 
-/// True when the frame's share of new instances is used up: the others go on waiting.
+/// True when the frame's share of new instances is used up, or the level was left: the others go on waiting.
 bool AssetBundleCacheManager::InvokeAssetLoaded(Asset& asset, int& instantiated) {
+  const int level = levelsLeft_;
   for (;;) {
     const auto waiting = assetLoadedCallbacks_.find(asset.Name());
     if (waiting == assetLoadedCallbacks_.end()) return false;
@@ -324,14 +330,17 @@ bool AssetBundleCacheManager::InvokeAssetLoaded(Asset& asset, int& instantiated)
     bool fromPool = false;
     host::Safely([&] { fromPool = asset.GetAsset(callback); });
     if (!fromPool && asset.NeedInstance()) ++instantiated;
-    if (instantiated >= MaximalInstantiationPerFrame) return true;
+    if (instantiated >= MaximalInstantiationPerFrame || level != levelsLeft_) return true;
   }
 }
 
 void AssetBundleCacheManager::InvokeBundleLoaded(const std::string& name, const Ref<host::Bundle>& bundle) {
   const auto waiting = bundleLoadedCallbacks_.extract(name);
   if (waiting.empty()) return;
-  for (const BundleCallback& callback : waiting.mapped()) host::Safely(callback, name, bundle);
+  const int level = levelsLeft_;
+  for (const BundleCallback& callback : waiting.mapped()) {
+    if (level == levelsLeft_) host::Safely(callback, name, bundle);
+  }
 }
 
 void AssetBundleCacheManager::Touch(const std::string& bundleName) {
@@ -353,6 +362,7 @@ void AssetBundleCacheManager::TouchBusyBundles() {
 }
 
 void AssetBundleCacheManager::ReleaseAssetbundleOnLevelLoad() {
+  ++levelsLeft_;
   cache_.DoGCOnLoadLevel();
   for (const std::vector<Loading>& list :
        {std::exchange(incomplete_, {}), std::exchange(pendingBundles_, {}), std::exchange(loadingBundles_, {})}) {

@@ -91,6 +91,7 @@ class AssetBundleCacheManager {
   // Those who wait, by the name of the asset or of the bundle.
   std::unordered_map<std::string, std::vector<AssetCallback>> assetLoadedCallbacks_;
   std::unordered_map<std::string, std::vector<BundleCallback>> bundleLoadedCallbacks_;
+  int levelsLeft_ = 0;  // a callback may leave one: who asks after that doesn't wait for what had arrived before
 };
 
 }  // namespace velmora
