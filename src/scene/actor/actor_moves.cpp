@@ -1,7 +1,5 @@
 // How an actor walks and turns. The work is done by its components.
 
-#include <cmath>
-
 #include "scene/actor/actor_entity.h"
 #include "scene/movement/entity_move_to.h"
 #include "scene/movement/entity_move_to_direct.h"
@@ -41,7 +39,7 @@ void ActorEntity::MoveStraight(Vec3 end, float speed, bool keeFace, bool keepAni
 }
 
 void ActorEntity::MoveStraightByTime(Vec3 end, float time, bool keepface, bool, Delegate<void()> onReach) {
-  if (!std::isfinite(end.x + end.y + end.z)) return;
+  if (!IsFinite(end)) return;
   isPathfinding_ = true;
   auto& move = AddComponent<EntityMoveToDirect>();
   move.KeepFace(keepface);

@@ -50,9 +50,7 @@ GameScene& EntityMoveTo::Scene() {
 // --- Orders
 
 void EntityMoveTo::Begin(Way way) {
-  const bool isSound = std::all_of(way.corners.begin(), way.corners.end(),
-                                   [](Vec3 corner) { return std::isfinite(corner.x + corner.y + corner.z); });
-  if (!isSound) return endMove();
+  if (!std::all_of(way.corners.begin(), way.corners.end(), &IsFinite)) return endMove();
   ++orders_;
   way_ = std::move(way);
   way_.place = Place();
