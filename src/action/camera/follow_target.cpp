@@ -139,14 +139,17 @@ void FollowTarget::UpdateCollision() {
   // The camera's own way begins above the ground. Shakes may lead into the ground, and don't count.
   const Vec3 start = PlaceOf(mTarget) + mFocusOffset + VirtualPosOffset();
   const Vec3 way = NextRelativePos(targetVertDegree_, targetHoriDegree_, targetDistance_);
-  const int walls = 1 << LayerDef::Walk_Surface | 1 << 26;
-  host::RayHit wall;
-  if (host::CastRay({start, way}, glm::length(way), walls, {&wall, 1}) == 0) {
-    collisionDistance_ = nowhere_;
-    return;
+  const float length = glm::length(way);
+  collisionDistance_ = nowhere_;
+  // Another one, which ends a little below it, keeps the ground out of its picture.
+  for (const float fall : {0.f, 0.05f}) {
+    const Vec3 look = way - Vec3(0, fall * length, 0);
+    const int walls = 1 << LayerDef::Walk_Surface | 1 << 26;
+    host::RayHit wall;
+    if (host::CastRay({start, look}, glm::length(look), walls, {&wall, 1}) == 0) continue;
+    collisionDistance_ = std::min(collisionDistance_, length * wall.distance / glm::length(look));
   }
-  TargetDistance(wall.distance);
-  collisionDistance_ = wall.distance;
+  if (collisionDistance_ != nowhere_) TargetDistance(collisionDistance_);
 }
 
 void FollowTarget::UpdateCamera() {

@@ -363,6 +363,10 @@ TEST_F(FollowTargetTest, TheGroundUnderItsTargetIsNoWall) {
   block({0, -0.5f, 5}, {10, 1, 10});
   Step(32);
   ExpectPlace({0, 5.5f, 10});
+  control->UpdateCameraRot({0, 1000});
+  EXPECT_GT(camera->Position().y, 0.05f) << "it looks up, and doesn't lie on the ground";
+  control->UpdateCameraRot({});
+  control->ResetFollowParam(10, 5.5f, 0);
   control->YOffset(-2);  // a strong shake
   Step();
   control->YOffset(0);
