@@ -324,6 +324,13 @@ void NetMod::ReturnLoginConfirm() {
 
 void NetMod::OnApplicationPause(bool pause) {
   host::LogError("NetMod:OnApplicationPause:{0}:{1}", pause, Now());
+  if (!pause) {  // whatever it waits for has its whole time again
+    loginConnectingTime_ = accountLoginAwaitedSince_ = disconnectTime_ = readyAutoConnectTime_ = Now();
+    if (status_ == NetModStatus::AutoConnecting) {
+      client_->Close(true);  // an old attempt may hang on a network that is gone
+      isAutoConnectDue_ = true;
+    }
+  }
   if (GameState::CurrentState < States::NORMAL) return;
   if (pause) {
     inBackgroundSince_ = WholeSeconds();

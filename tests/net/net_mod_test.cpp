@@ -25,6 +25,7 @@
 #include "protocol/msg/stage.h"
 #include "support/closed_port.h"
 #include "support/host_test.h"
+#include "support/name_service.h"
 #include "support/quiet_main.h"
 #include "support/screens.h"
 #include "ui/frames/frame_mgr.h"
@@ -299,6 +300,40 @@ TEST_F(NetModTest, GivesUpReconnectingAfterTenSeconds) {
   EXPECT_EQ(mod->Status(), Status::AutoConnecting);
   Pass(0.25f);
   EXPECT_EQ(mod->Status(), Status::ConnectFailed);
+}
+
+TEST_F(NetModTest, TheTimeAwayIsNoTimeOfWaiting) {
+  const auto pause = [this] {
+    Events::Common::OnApplicationPause.SafeInvoke(true);
+    Clock::Main().Advance(60);
+    Events::Common::OnApplicationPause.SafeInvoke(false);
+    Pass(0);
+  };
+  server.On(MsgDef::CSAccountReconnect, [](auto) {});
+  Enter();
+  GameConfig::serverPort = closed.Port();
+  Break();
+  Pass(9);
+  ASSERT_TRUE(Until([&] { return Logged("连接失败"); }));
+  GameConfig::serverPort = server.Port();
+  pause();
+  Pass(1);
+  EXPECT_TRUE(Until(Status::Connected)) << "the network is there again";
+  pause();
+  EXPECT_EQ(mod->Status(), Status::Connected) << "the server has yet to answer";
+
+  Functions::Net::Disconnect.SafeInvoke();
+  GameState::EnterState(States::LOGIN);
+  nameService = NameService::KeepsSilent;
+  ASSERT_TRUE(Until([&] {
+    Functions::Net::LoginServer.SafeInvoke("game.test", server.Port());
+    return mod->Status() == Status::LoginConnecting;
+  }));
+  Pass(0);
+  pause();
+  nameService = NameService::Knows;
+  nameService.notify_all();
+  EXPECT_TRUE(Until(Status::Connected));
 }
 
 TEST_F(NetModTest, AServerThatDropsEveryReconnectIsGivenUpToo) {
