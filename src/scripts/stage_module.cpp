@@ -130,6 +130,7 @@ void StageModule::OnStageEnter(Value message) {
   const auto conf = Config::ConfScene::Get(next_);
   if (people_.empty() || !conf) return Login::LoginModule::Fail("This game doesn't know the place where you are.");
   std::stable_partition(people_.begin(), people_.end(), [this](const auto& who) { return who.objId == heroId_; });
+  if (people_[0].objId != heroId_) D::error("SCStageEnterResult lacks the hero {0}, or his pos or human", heroId_);
   start_ = VectorUtil::V2toV3(*people_[0].pos);
   const int last = std::exchange(stage_, next_);
   stay_ = std::make_unique<Tracked>();

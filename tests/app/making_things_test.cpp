@@ -167,6 +167,7 @@ TEST(MakingThingsTest, EveryMistakeIsNamedWithItsPlace) {
       {"land/stone.mat", "Unlit/Color", "Unlit/Colour", "There is no shader Unlit/Colour"},
       {"land/navmesh_land.bytes", "1, 2]", "1, 3]", "there is no vertex 3"},
       {"folk/horn.ogg", R"({"Length": 1})", "OggS", "horn.ogg: Sounds are described, not stored"},
+      {"folk/guard_wave.txt", "ListComponent", "ListComponents", "EntityAct has no member ListComponents"},
       {"folk/guard_wave.txt", "TriggerTime", "Triggertime", "ActSound has no member Triggertime"},
       {"folk/guard_wave.txt", "guard.prefab", "gard.prefab", "There is no asset gard.prefab"},
       {"folk/guard_wave.txt", R"("hand")", R"("hnad")", "No model has a part hnad; is hand meant?"},

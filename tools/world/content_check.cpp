@@ -248,7 +248,7 @@ void CheckText(const std::string& name, std::string_view text, Notes& notes) {
   if (!text.starts_with('{')) return;
   const Json json = json::Parse(text);
   if (name.starts_with("navmesh_")) host::NavMesh().Load(text);
-  if (json.contains("ListComponent")) ActCheck(notes, json);
+  if (json.contains("ListComponent") || json.contains("LiftTime")) ActCheck(notes, json);
 }
 
 }  // namespace
@@ -257,7 +257,10 @@ void ContentNames::Add(const std::string& bundle, const host::StoredAsset& asset
   assets.insert(asset.name);
   homes.emplace(asset.name, bundle);
   if (asset.kind != AssetKind::Template && asset.kind != AssetKind::Level) return;
-  ForTexts(json::ParseOrNull(AsText(asset.content)), [&](const std::string& key, const std::string& text) {
+  const Json tree = json::ParseOrNull(AsText(asset.content));
+  // A damaged level is told as such, not as one that tables miss.
+  if (asset.kind == AssetKind::Level && tree.is_null()) levels.insert(WithoutEnding(asset.name));
+  ForTexts(tree, [&](const std::string& key, const std::string& text) {
     if (asset.kind == AssetKind::Level) {
       if (key == "name" && text == "terrain") levels.insert(WithoutEnding(asset.name));
       return;
