@@ -117,7 +117,7 @@ void ActActorChangeShader::Update() {
     Enable(false);
     Entity()->velmora::Entity::StopShader(Name, true);  // as in `Look::Set`
     Entity()->ReplaceOriginalShader(Info());
-    Entity()->velmora::Entity::OriginalShader();  // that is it by now
+    Entity()->OriginalShader();  // that is it by now; what hangs on it leaves the look before, too
   } else if (!shown_) {
     look_.Set(*Entity(), Info());
     shown_ = Entity()->GetComponent<EntityMaterial>();

@@ -418,6 +418,9 @@ TEST_F(ActorActsTest, OfTwoLooksWithOneNameTheSecondIsSeenToo) {
     second->Stop();
     expect("Engine/Ice", 0, "after " + keys);
   }
+  PlayOne("ActActorChangeShader", R"("ShaderName": "Particles/Additive", "IsReplaceOriginShader": true)");
+  Step(2);
+  EXPECT_EQ(sword->CurShaderName(), "GOE") << "the ice is over, on the sword, too";
 }
 
 /// Notes which looks it is given.
