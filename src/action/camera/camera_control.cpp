@@ -427,7 +427,17 @@ float CameraControl::Fov() const {
 void CameraControl::Fov(float value) {
   targetFov_ = value;  // also when it is there: it may be on its way elsewhere
   if (value == Fov()) return;
-  Run(ChangeFov(value > Fov() ? 0.2f : -0.2f));
+  Self().ActiveInTree() ? void(Run(ChangeFov(value > Fov() ? 0.2f : -0.2f))) : ArriveAtFov();
+}
+
+void CameraControl::SwitchedOff() {
+  if (fovChanges_ > 0 && !Self().ActiveInTree()) ArriveAtFov();
+}
+
+// Routines end with the node, and begin on none that is switched off.
+void CameraControl::ArriveAtFov() {
+  fovChanges_ = 0;
+  if (const Ref<host::Camera> camera = Self().Get<host::Camera>()) camera->Fov(targetFov_);
 }
 
 Routine CameraControl::ChangeFov(float step) {

@@ -163,6 +163,7 @@ class CameraControl : public host::Component {
 
   void Created() override;
   void Start() override;
+  void SwitchedOff() override;
   static void Describe();
 
  private:
@@ -198,6 +199,7 @@ class CameraControl : public host::Component {
 
   /// Goes towards `targetFov_` in steps of so many degrees.
   Routine ChangeFov(float step);
+  void ArriveAtFov();
   /// Moves one of the two offsets to its target. `seconds` answers how long that takes.
   Routine Glide(Vec3 CameraControl::*offset, Vec3 CameraControl::*target, float (CameraControl::*seconds)());
   float OffsetSeconds();

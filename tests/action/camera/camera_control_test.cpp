@@ -230,6 +230,14 @@ TEST_F(CameraControlTest, FieldOfViewAndOffsetsGetThereStepByStep) {
   control->Fov(halfway);
   Step(30);
   EXPECT_EQ(eye->Fov(), halfway);
+  control->Fov(70);
+  Step(3);
+  camera->Active(false);  // a scene of the story has a camera of its own
+  EXPECT_EQ(eye->Fov(), 70);
+  control->Fov(60);
+  camera->Active(true);
+  Step();
+  EXPECT_EQ(eye->Fov(), 60);
 
   control->OffsetSmoothTime(0.5f);
   control->OffsetSmoothTo({8, 0, 0});
