@@ -77,7 +77,9 @@ void GameActorAvatar::ReplaceShader(const MaterialEffectInfo& info) {
     return;
   }
   if (!actor->IsOriginalShader()) actor->OriginalShader();
-  actor->ReplaceShader(info);
+  shownInfo_ = info;
+  shownInfo_.materialFloatParamDic = *info.materialFloatParamDic;  // a fade changes them, and no preset
+  actor->ReplaceShader(shownInfo_);
 }
 
 void GameActorAvatar::SetShader(const MaterialEffectInfo& info) {
@@ -107,6 +109,8 @@ void GameActorAvatar::OnUpdate() {
   const float alpha = progress < 1 ? Lerp(startAlpha, endAlpha, progress) : endAlpha;
   fadeShow_ = alpha != endAlpha;
   static const host::Prop property("_Alpha");
+  auto& numbers = *shownInfo_.materialFloatParamDic;  // an act that changes its look for a while shows this one again
+  if (const auto own = numbers.find("_Alpha"); own != numbers.end()) own->second = alpha;
   const auto isFading = [](const Ref<host::Material>& material) { return material && material->Has(property); };
   for (const Ref<host::Renderer>& renderer : actor->GameObject()->GetAllBelow<host::Renderer>()) {
     if (std::none_of(renderer->Shared().begin(), renderer->Shared().end(), isFading)) continue;

@@ -198,6 +198,7 @@ class GameActorAvatar : public GameUIComponent {
 
   bool needReplaceShader_ = true;
   MaterialEffectInfo cachedInfo_;  // that models have from their load on
+  MaterialEffectInfo shownInfo_;   // that the present one has
   bool fadeShow_ = false;
   float fadeBegan_ = 0;
   OrderedMap<std::string, std::shared_ptr<HangObjInfo>> hangObjects_;

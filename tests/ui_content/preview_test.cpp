@@ -32,6 +32,8 @@ constexpr const char* halo = R"({"name": "halo", "components": [{"$type": "Parti
   "children": [{"name": "ring", "scale": [4, 4, 4], "components": [{"$type": "MeshRenderer", "Order": 1}]}]})";
 constexpr const char* salute = R"({"LiftTime": 0.5, "ListComponent": [
   {"$type": "Engine.Implement.ActEvent", "TriggerTime": 0, "EventName": "salute"}]})";
+constexpr const char* shine = R"({"LiftTime": 0.1, "ListComponent": [
+  {"$type": "Engine.Implement.ActActorChangeShader", "ShaderName": "Particles/Additive"}]})";
 
 constexpr const char* frame = R"({"name": "UI-Hero", "components": [{"$type": "Canvas", "Order": 40},
     {"$type": "Raycaster"}],
@@ -51,6 +53,7 @@ class PreviewTest : public SceneTest {
               .Add(host::AssetKind::Clip, "knight_bow.anim", "{}")
               .Add(host::AssetKind::Material, "steel.mat", R"({"Shader": "Unlit/Color"})")
               .Text("salute.txt", salute)
+              .Text("shine.txt", shine)
               .Template("halo.prefab", halo)
               .Template("glow.prefab", halo);
           return std::vector<std::string>{"knights.bundle"};
@@ -261,6 +264,11 @@ TEST_F(PreviewTest, LooksStayFromModelToModel) {
   hero->endAlpha = 1;
   logic->Update();
   EXPECT_EQ(alpha(), 0.75f);
+  hero->PlayACT("shine.txt");
+  ASSERT_TRUE(StepUntil([&] { return look() == "Particles/Additive"; }));
+  ASSERT_TRUE(StepUntil([&] { return look() != "Particles/Additive"; }));
+  EXPECT_EQ(alpha(), 0.75f);
+  EXPECT_EQ(hero->UITransparentShader.materialFloatParamDic["_Alpha"], 1) << "the next model begins as this one did";
 
   // Without its bright edge, whichever preset has it.
   const MaterialEffectInfo own{
