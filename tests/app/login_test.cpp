@@ -286,7 +286,7 @@ TEST_F(LoginTest, InitialDataMayLeaveOutWhatIsKnown) {
     sends(data);
     const size_t before = server.Received().size();
     server.HangUp();
-    ASSERT_TRUE(StepUntil([&] { return HasReceived(CSInitData, before); }));
+    ASSERT_TRUE(StepUntil([&] { return HasReceived(CSStageMoveStop, before); }));
     EXPECT_TRUE(StaysInTheWorld());
     EXPECT_FALSE(HasReceived(CSStageEnter, before)) << "he is there already";
   }
