@@ -1,4 +1,5 @@
 #include "engine/cache/asset.h"
+#include "engine/cache/resource.h"
 #include "engine/root/engine_delegate_core.h"
 #include "host/draw/drawing.h"
 #include "host/draw/renderers.h"
@@ -113,6 +114,22 @@ TEST_F(LaidOutLevelsTest, TheHeroComesAlongFromTheLastLevel) {
     ASSERT_TRUE(EnterLevel("forest_pack"));
     EXPECT_TRUE(StepUntil([&] { return complete == level; })) << "its cells come around him";
   }
+}
+
+TEST_F(LaidOutLevelsTest, OnASlowLineTheGroundUnderTheHeroCompletesIt) {
+  ASSERT_TRUE(EnterLevel("forest_pack"));
+  const Ref<TerrainBehaviour> terrain = host::FindOne<TerrainBehaviour>();
+  const Ref<host::Node> hero = host::Node::Create("hero");
+  terrain->SetQualityLevel(TerrainQualityLevel::High, ELodProj::Reserve0);  // all cells are in sight
+  terrain->Hero(hero);
+  Resource::StopLoad = true;
+  Step(2, 1);
+  terrain->SetQualityLevel(TerrainQualityLevel::High, ELodProj::Zorvik);
+  hero->Position({200, 0, 0});
+  Step(8, 1);
+  EXPECT_EQ(complete, 0);
+  Resource::StopLoad = false;
+  EXPECT_TRUE(StepUntil([&] { return complete == 1; })) << "the first cell has been given up since";
 }
 
 TEST_F(LaidOutLevelsTest, ALevelThatIsLeftIsNeverComplete) {

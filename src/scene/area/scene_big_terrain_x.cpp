@@ -69,20 +69,17 @@ void SceneBigTerrainX::Update() {
 }
 
 void SceneBigTerrainX::RefreshCells() {
-  const Delegate<void()> tellScene = Bind<&SceneBigTerrainX::TellScene>(this);
-  // Without a first cell nobody else would tell it.
-  if (lastCells_.empty() || RootCore::ResMgr()->GetBundleName(AssetOf(lastCells_[0])).empty()) TellScene();
   for (const std::string& cell : lastCells_) {
-    const bool isFirst = &cell == lastCells_.data();
-    LoadCell(cell, isFirst ? tellScene : nullptr, isFirst ? LoadPriority::MostPrior : LoadPriority::Default);
+    LoadCell(cell, &cell == lastCells_.data() ? LoadPriority::MostPrior : LoadPriority::Default);
   }
+  TellScene();
 }
 
-void SceneBigTerrainX::LoadCell(const std::string& cell, Delegate<void()> arrived, LoadPriority priority) {
+void SceneBigTerrainX::LoadCell(const std::string& cell, LoadPriority priority) {
   const std::string asset = AssetOf(cell);
   if (loadedCells_.contains(cell) || RootCore::ResMgr()->GetBundleName(asset).empty()) return;
-  const auto place = [this, cell, arrived](const Ref<host::Object>& object) {
-    if (terrain_) arrived();
+  const auto place = [this, cell](const Ref<host::Object>& object) {
+    if (terrain_) TellScene();
     if (!Place(cell, object.As<host::Node>())) loadedCells_.erase(cell);
   };
   loadedCells_[cell].Request(asset, While(this, place), priority);
@@ -110,6 +107,8 @@ bool SceneBigTerrainX::Place(const std::string& cell, const Ref<host::Node>& obj
 }
 
 void SceneBigTerrainX::TellScene() {
+  const auto first = lastCells_.empty() ? loadedCells_.end() : loadedCells_.find(lastCells_[0]);
+  if (first != loadedCells_.end() && first->second.IsOnItsWay()) return;
   if (!std::exchange(hasToldScene_, true)) Root::SceneImp()->NotifyLoadDynamicFinished();
 }
 

@@ -28,10 +28,10 @@ class SceneBigTerrainX : public SceneComponent {
  private:
   /// Asks for what is in sight and isn't there; the first one before all others.
   void RefreshCells();
-  void LoadCell(const std::string& cell, Delegate<void()> arrived, LoadPriority priority);
+  void LoadCell(const std::string& cell, LoadPriority priority);
   /// False when the level has no place for it.
   bool Place(const std::string& cell, const Ref<host::Node>& object) const;
-  /// Once in a level: it can be shown.
+  /// Once in a level, and not while the first one in sight is on its way: it can be shown.
   void TellScene();
 
   Ref<TerrainBehaviour> terrain_;
