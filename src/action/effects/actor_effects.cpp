@@ -95,9 +95,9 @@ void ActActorEffect::PlayOnGround() {
 
 void ActActorEffect::Follow() {
   if (!KeepPosition || AttachToActor) return;
-  EffectAct::Follow();
   const std::optional<Vec3> place = placedAt_ ? PlaceAt(*placedAt_) : std::nullopt;
   if (!place) return;
+  EffectAct::Follow();
   for (const Ref<velmora::Entity>& effect : mEffect) {
     if (effect) effect->Position(*place);
   }

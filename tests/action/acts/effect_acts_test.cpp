@@ -146,7 +146,8 @@ TEST_F(EffectActsTest, WithoutTargetsItStandsOnTheGround) {
   wolf->Position({0, 3, 0});
   wolf->Rotation(Euler({0, 90, 0}));
   const std::string placed = R"("IsTargetActor": true, "AttachToActor": false)";
-  PlayOne("ActActorEffect", Flame(placed + R"(, "Scale": 2, "NoTargetOffset": "0|1|0")"));
+  const std::string grows = R"(, "KeepPosition": true, "MbNeedUpdateScale": true)";  // where it has a bind point
+  PlayOne("ActActorEffect", Flame(placed + grows + R"(, "Scale": 2, "NoTargetOffset": "0|1|0")"));
   PlayOne("ActRelativeEffect", Flame(R"("AttachToActor": false, "NoTargetDistance": 7)"));
   PlayOne("ActActorEffect", Flame(placed + R"(, "IsHitEffect": true)"));
   PlayOne("ActActorEffect", Flame(placed + R"(, "BossEffect": true)"));
