@@ -164,10 +164,11 @@ void ActParaCurve::OnTrigger() {
 }
 
 void ActParaCurve::Update() {
+  if (!effect_) return;
   const float part = FlyTime > 0 ? (LocalTime() - TriggerTime) / FlyTime : 1;
-  if (part >= 1) return LifeOver(true);
-  const Vec3 way = Pos - startPos_;  // it begins level, and falls or rises ever faster
-  if (effect_) effect_->Position(startPos_ + Vec3(way.x * part, way.y * part * part, way.z * part));
+  if (part >= 1) return effect_->Destroy();  // the component goes on: its end would end the play's `UseStraightY`
+  const Vec3 way = Pos - startPos_;          // it begins level, and falls or rises ever faster
+  effect_->Position(startPos_ + Vec3(way.x * part, way.y * part * part, way.z * part));
 }
 
 void ActParaCurve::OnDestroy() {

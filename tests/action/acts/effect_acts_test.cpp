@@ -411,13 +411,16 @@ TEST_F(EffectActsTest, SomeComeFromAround) {
 
 TEST_F(EffectActsTest, ThrownThingsFallFasterAndFaster) {
   wolf->Bound({{0, 1, 0}, {1, 2, 1}});
-  PlayOne("ActParaCurve", R"("EffectName": "arrow.prefab", "Pos": "8|-6|0", "TriggerTime": 0.25)");
+  const Ref<IEntityAct> act =
+      PlayOne("ActParaCurve", R"("EffectName": "arrow.prefab", "Pos": "8|-6|0", "TriggerTime": 0.25)");
+  act->UseStraightY(true);
   Step(8);
   EXPECT_THAT(Places("arrow.prefab"), ElementsAre(Vec3(0, 2, 0)));
   Step(16);
   EXPECT_THAT(Places("arrow.prefab"), ElementsAre(Vec3(4, 0, 0)));
   Step(16);
   EXPECT_THAT(Effects("arrow.prefab"), IsEmpty());
+  EXPECT_TRUE(act->UseStraightY());
 }
 
 // --- With materials
