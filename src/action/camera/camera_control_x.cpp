@@ -72,6 +72,7 @@ void CameraControlX::SetTarget(const Ref<host::Node>& target, bool smooth) {
 void CameraControlX::Start() {
   const host::ScreenState& screen = host::Screen();
   screenRatio_ = static_cast<float>(screen.Width()) / static_cast<float>(screen.Height());
+  distanceOffset_ = 0;  // what was computed before the ratio was known is no number
 }
 
 void CameraControlX::LateUpdate() {

@@ -95,7 +95,9 @@ TEST_F(OrbitCameraTest, EveryScreenShowsTheSameBreadth) {
        {Row{1920, 1080, 10}, Row{2048, 1024, 8.888889f}, Row{1024, 768, 13.333332f}}) {
     host::Screen().Resolution(width, height, true);
     const Ref<Node> other = Node::Create("camera");
-    other->Add<CameraControlX>()->SetTarget(target);
+    const Ref<CameraControlX> fresh = other->Add<CameraControlX>();
+    fresh->SetTarget(target);
+    fresh->ApplyCameraDistanceOffset();  // before its start
     Step();
     EXPECT_FLOAT_EQ(other->Position().z, -distance);
   }
