@@ -395,6 +395,12 @@ TEST_F(UIEffectTest, EffectsGoWithTheSceneAndComeWithTheFrame) {
   light->PrefabNameSpecialSound("halo.prefab");
   EXPECT_FALSE(first) << "it begins anew";
   ASSERT_TRUE(Arrives(light));
+  const Ref<IEntity> second = light->Actor();
+  light->PrefabNameSpecialSound("");
+  EXPECT_TRUE(second);
+  light->PrefabNameSpecialSound("halo.prefab");
+  EXPECT_FALSE(second) << "the name was another one";
+  ASSERT_TRUE(Arrives(light));
 
   light->DontDestroyOnLoad(true);
   Scene().leaveScene();

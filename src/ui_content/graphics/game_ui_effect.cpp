@@ -18,7 +18,7 @@ void GameUIEffect::PrefabName(std::string value) {
 }
 
 void GameUIEffect::PrefabNameSpecialSound(const std::string& value) {
-  const bool isNew = !IsShown(value) || !Visible();
+  const bool isNew = value != prefabName_ || !IsShown(value) || !Visible();
   prefabName_ = value;
   if (value.empty()) return;
   if (isNew) {
