@@ -11,8 +11,6 @@
 namespace velmora {
 namespace {
 
-using testing::ElementsAre;
-
 class TweensTest : public HostTest {
  protected:
   TweensTest() {
@@ -129,16 +127,11 @@ TEST_F(TweensTest, HelpersOfLayouts) {
   node->Get<host::Slider>()->Value(1);
   EXPECT_EQ(node->Get<host::Image>()->Colour(), (Rgba{0, 1, 0, 1}));
 
-  host::MeshBuilder mesh;
-  const host::UIVertex corner;
-  const host::UIVertex quad[] = {corner, corner, corner, corner};
-  mesh.Quad(quad);
-  const auto gradient = node->Add<Gradient>();
-  gradient->TopColor({255, 0, 0, 255});
-  gradient->ModifyMesh(mesh);
-  std::vector<int> reds;
-  for (const host::UIVertex& vertex : mesh.Triangles()) reds.push_back(vertex.colour.r);
-  EXPECT_THAT(reds, ElementsAre(255, 255, 0, 0, 0, 255));
+  node->Add<Gradient>();
+  Step();
+  const std::vector<host::UIVertex> picture = node->Get<host::Image>()->Element().mesh.Triangles();
+  EXPECT_EQ(picture.size(), 6u);
+  for (const host::UIVertex& corner : picture) EXPECT_EQ(corner.colour.g, corner.position.y > 0 ? 255 : 0);
 }
 
 }  // namespace

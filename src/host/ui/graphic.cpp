@@ -22,7 +22,7 @@ namespace {
 
 void FillRect(MeshBuilder& mesh, Rect area, Rgba colour, Vec2 uvLow, Vec2 uvHigh) {
   UIVertex corners[4];
-  const Vec2 parts[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+  const Vec2 parts[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}};  // from the top left on, as letters have them
   for (int i = 0; i < 4; ++i) {
     corners[i].position = Vec3(area.x + area.width * parts[i].x, area.y + area.height * parts[i].y, 0);
     corners[i].colour = ToRgba8(colour);
