@@ -43,7 +43,7 @@ using Settings = EngineDelegateCore;
 
 /// An object that carries an image font is used as loaded, not copied.
 bool IsUsedAsLoaded(Ref<host::Node> asset) {
-  return asset && asset->GetBelow<ImageFont>();
+  return asset && asset->Get<ImageFont>();
 }
 
 template <class Slot, class... A>

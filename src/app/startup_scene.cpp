@@ -100,10 +100,10 @@ void AddUserInterface(const Ref<Node>& parent) {
   helper->UICamera = Node::Create("UICamera", root)->Add<host::Camera>();
 }
 
-void AddMainPicture() {
+Ref<MainRT> AddMainPicture() {
   const Ref<Node> picture = Node::Create("MainRT");
   Node::Create("Picture", picture)->Add<host::RawImage>();
-  picture->Add<MainRT>();
+  return picture->Add<MainRT>();
 }
 
 }  // namespace
@@ -121,7 +121,6 @@ Ref<Main> BuildStartupScene() {
   settings->Add<GameConfig>();
   settings->Add<Game::EntryUrlClass>();
   settings->Add<Game::InitHotfixCLass>();
-  AddMainPicture();
   const Ref<Node> device = Node::Create(ZorvikSdkAgent::nodeName);
   device->Add<ZorvikSdkAgent>();
   host::Keep(device);
@@ -132,6 +131,8 @@ Ref<Main> BuildStartupScene() {
   start->Add<NatureWorld>();
   start->Add<host::AudioListener>();
   const Ref<Main> main = start->Add<Main>();
+  main->SetScreenAtStart = true;
+  main->_mainRT = AddMainPicture();
   main->LoadingObj = AddTemporaryObjects();
   main->AudioListener = start;
   main->BGMGroup = host::MixerGroup::Create("BGM");

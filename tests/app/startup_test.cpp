@@ -10,6 +10,7 @@
 #include "core/debug_log.h"
 #include "core/hub.h"
 #include "core/module.h"
+#include "engine/root/engine_delegate_core.h"
 #include "engine/root/root_core.h"
 #include "host/device/device.h"
 #include "host/device/files.h"
@@ -29,6 +30,7 @@
 #include "support/client_test.h"
 #include "support/quiet_main.h"
 #include "ui/frames/frame_mgr.h"
+#include "ui_content/graphics/image_font.h"
 #include "ui_content/loading_alerts.h"
 #include "ui_content/loading_ui_logic.h"
 #include "world/resource_site.h"
@@ -52,6 +54,9 @@ TEST_F(StartupTest, FromTheFirstFrameIntoTheWorldAndOut) {
   EXPECT_FALSE(Functions::Net::IsConnected.SafeInvoke());
   EXPECT_FALSE(host::FindNode("TempCamera"));
   EXPECT_EQ(RootCore::ResMgr()->GetPreferedCacheSize(), 73'400'320);
+  const Ref<host::Node> bubble = host::Node::Template("Bubble");
+  host::Node::Create("Smileys", bubble)->Add<ImageFont>();
+  EXPECT_FALSE(EngineDelegateCore::PrefabUnInstantiateRule(bubble)) << "each speaker has his own";
 
   ASSERT_TRUE(StepUntil([] { return GameState::CurrentState == States::NORMAL || !OpenNotice().empty(); }));
   EXPECT_EQ(OpenNotice(), "") << "the publisher logs him in";
@@ -218,6 +223,13 @@ TEST(ScreenTest, LargePicturesAreCappedByWhatTheDeviceCanDo) {
     EXPECT_EQ(host::Screen().Width(), c.cappedWidth);
     EXPECT_EQ(host::Screen().Height(), c.cappedHeight);
   }
+}
+
+TEST_F(StartupTest, TheFirstSceneCapsThePicture) {
+  host::Device().memory = 3000;
+  const Ref<Main> main = BuildStartupScene();
+  EXPECT_EQ(host::Screen().Width(), 1280);
+  EXPECT_TRUE(main->_mainRT);
 }
 
 /// The main loop alone.
