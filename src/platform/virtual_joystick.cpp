@@ -61,7 +61,7 @@ void VirtualJoystick::SetEnable(bool enable) {
 }
 
 void VirtualJoystick::KeepHome() {
-  if (orgPos == Vec2()) orgPos = UIRect::Of(Self()).At();
+  if (!isAway_ && orgPos == Vec2()) orgPos = UIRect::Of(Self()).At();
 }
 
 void VirtualJoystick::ResetPosition(bool resetAxis) {
@@ -78,7 +78,8 @@ void VirtualJoystick::ResetPosition(bool resetAxis) {
 
 void VirtualJoystick::ResetToOrgPos() {
   const Ref<UIRect> rect = Self().Get<UIRect>();
-  if (rect && orgPos != Vec2()) rect->At(orgPos);  // else it has never moved
+  if (rect && (isAway_ || orgPos != Vec2())) rect->At(orgPos);  // else it has never moved
+  isAway_ = false;
 }
 
 float VirtualJoystick::GetRadius() const {
@@ -144,6 +145,7 @@ bool VirtualJoystick::Takes(const PointerEvent& event) {
 void VirtualJoystick::AdjustPointDownPos(Vec2 localPos) {
   if (joystickType != JoystickType::Dynamic || !Visible() || !Activated() || !canvas_) return;
   KeepHome();
+  isAway_ = true;
   UIRect& rect = UIRect::Of(Self());
   rect.At(localPos + (0.5f - rect.AnchorMin()) * UIRect::Of(canvas_->Self()).Size());
 }

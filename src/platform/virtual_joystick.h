@@ -96,6 +96,7 @@ class VirtualJoystick : public host::JoystickBase, public host::PointerReceiver,
 
   JoystickArea joystickArea_ = JoystickArea::UserDefined;
   Ref<host::Canvas> canvas_;
+  bool isAway_ = false;  // from `orgPos`, under the finger
   int finger_ = 0;
 };
 

@@ -216,6 +216,12 @@ TEST_F(JoystickTest, AnchorsAndAreas) {
   EXPECT_EQ(Place(), Vec2(1920 - 130, 1080 - 120));
   joystick->Anchor(host::JoystickAnchor::BottomCenter);
   EXPECT_EQ(Place(), Vec2(960 + 30, 120));
+  joystick->Anchor(host::JoystickAnchor::Center);
+  joystick->AnchorOffset({});
+  Press({500, 500});
+  Release();
+  EXPECT_EQ(Place(), Vec2(960, 540)) << "it goes home";
+  Take();
 
   joystick->DynamicArea(JoystickArea::TopRight);
   Press({500, 500});

@@ -142,11 +142,15 @@ TEST_F(EffectsTest, ThingsTurnByThemselves) {
   node->Parent(parent, false);
   const Ref<EffectRotateThis> rotates = Add<EffectRotateThis>();
   rotates->rotationSpeed = {0, 64, 0};
-  SwitchOn(5);
-  EXPECT_NEAR(node->LocalAngles().y, 10, 1e-3f);
+  rotates->Enabled(false);
+  SwitchOn();
+  node->LocalAngles({0, 20, 0});
+  rotates->Enabled(true);
+  Step(5);
+  EXPECT_NEAR(node->LocalAngles().y, 30, 1e-3f);
   node->Active(false);
   node->Active(true);
-  EXPECT_NEAR(node->LocalAngles().y, 0, 1e-3f);
+  EXPECT_NEAR(node->LocalAngles().y, 20, 1e-3f);
   host::DestroyNow(rotates);
 
   const Ref<EffectKeepRotate> keeps = Add<EffectKeepRotate>();

@@ -80,6 +80,10 @@ TEST_F(UIGraphicsTest, QuadsOfPointsAreRed) {
     Step();
     EXPECT_EQ(Drawn(*graphic).size(), static_cast<size_t>(vertices)) << points;
   }
+  graphic->vertPos.resize(4);
+  graphic->SetVertexList(graphic->vertPos);
+  Step();
+  EXPECT_EQ(Drawn(*graphic).size(), 6u);
 }
 
 /// A red text of one letter, with an effect.

@@ -9,7 +9,8 @@ namespace velmora {
 
 void EffectMoveThis::SwitchedOn() {
   host::Node& self = Self();
-  self.LocalRotation(startRotation_);
+  if (!startRotation_) startRotation_ = self.LocalRotation();
+  self.LocalRotation(*startRotation_);
   basePosition_ = lastPosition_ = self.LocalPosition();
   waitedTime_ = curveTime_ = 0;
   wayPoint_ = 0;

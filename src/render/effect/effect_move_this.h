@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "host/curve.h"
@@ -18,7 +19,6 @@ class EffectMoveThis : public EffectBaseBehaviour {
   std::vector<Vec3> wayPoints;  // in the world
   bool moveDirtect = false;     // faces the next waypoint also up and down
 
-  void Created() override { startRotation_ = Self().LocalRotation(); }
   void SwitchedOn() override;
   void SwitchedOff() override;
   static void Describe();
@@ -30,8 +30,8 @@ class EffectMoveThis : public EffectBaseBehaviour {
   Vec3 Facing(Vec3 target) const;
 
   float waitedTime_ = 0, curveTime_ = 0;
-  Vec3 basePosition_, lastPosition_;  // where the curve begins; where it has put the object
-  Quat startRotation_;
+  Vec3 basePosition_, lastPosition_;   // where the curve begins; where it has put the object
+  std::optional<Quat> startRotation_;  // as it was first switched on
   size_t wayPoint_ = 0;
   bool backwards_ = false;
 };

@@ -23,7 +23,8 @@ const Ref<host::Node>& Found(Ref<host::Node>& camera) {
 }  // namespace
 
 void EffectRotateThis::SwitchedOn() {
-  Self().LocalRotation(startRotation_);
+  if (!startRotation_) startRotation_ = Self().LocalRotation();
+  Self().LocalRotation(*startRotation_);
   waitedTime_ = 0;
 }
 

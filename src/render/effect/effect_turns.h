@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "render/effect/effect_transform_animation.h"
 
 // Small components that turn or place the object that they are on.
@@ -10,14 +12,13 @@ class EffectRotateThis : public EffectBaseBehaviour {
   Vec3 rotationSpeed;  // degrees a second, about its own axes
   float delayTime = 0;
 
-  void Created() override { startRotation_ = Self().LocalRotation(); }
   void SwitchedOn() override;
   static void Describe();
 
  private:
   void Update() override;
 
-  Quat startRotation_;
+  std::optional<Quat> startRotation_;  // as it was first switched on
   float waitedTime_ = 0;
 };
 

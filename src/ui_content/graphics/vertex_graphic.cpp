@@ -5,7 +5,6 @@
 namespace velmora {
 
 void VertexGraphic::SetVertexList(std::vector<Vec2> posList) {
-  if (vertPos == posList) return;
   vertPos = std::move(posList);
   MarkVertices();
 }
