@@ -249,6 +249,27 @@ TEST_F(LazyTest, PicturesFadeInWhenThePlayerWantsIt) {
   Step(4);
   EXPECT_EQ(image.Element().Shown(), 1);
 
+  // What came while nobody saw it, a copy of a picture, and what is only a colour.
+  const Ref<host::Node> tab = host::Build(R"({"active": false, "children": [
+      {"name": "Icon", "components": [{"$type": "Game.UI.LazyLoadImage", "isAppear": true, "SpriteName": "a.png"}]},
+      {"name": "Photo", "components": [{"$type": "RawImage"}, {"$type": "Game.UI.LazyResLoader", "isAppear": true,
+       "RawImageName": "b.png", "RawImage": {"$node": "Photo"}}]},
+      {"name": "Shade", "components": [{"$type": "Game.UI.LazyLoadImage", "isAppear": true}]}]})");
+  tab->Find("Icon")->Get<LazyLoadImage>()->LoadSprite();
+  tab->Find("Photo")->Get<LazyResLoader>()->LoadRawImage();
+  ASSERT_TRUE(StepUntil([&] { return References("a.png") == 2 && References("b.png") == 1; }));
+  const Ref<host::Node> copy = tab->Find("Icon")->Copy(tab);
+  for (int opening = 0; opening < 2; ++opening) {
+    tab->Active(true);
+    Step(5);
+    for (const Ref<host::Graphic>& graphic : tab->GetAllBelow<host::Graphic>()) {
+      EXPECT_EQ(graphic->Element().Shown(), 1) << graphic->Self().Name() << opening;
+    }
+    tab->Active(false);
+  }
+  tab->Find("Icon")->Get<LazyLoadImage>()->SpriteName("");
+  EXPECT_EQ(WidthOf(*copy->Get<LazyLoadImage>()), 1) << "it doesn't hang on its original";
+
   // A table tells which pictures do it.
   const auto table = std::make_shared<MainMod>();
   MainMod::Instance = table.get();

@@ -15,6 +15,8 @@ namespace velmora::Game::UI {
 
 void LazyAsset::Name(const std::string& name) {
   if (name_ == name) return;
+  // A copy, or whoever was given the sprite, shows it on. The next level takes what nobody shows any more.
+  if (created_ && created_->References() > 1) created_ = {};
   GiveBack();
   name_ = name;
 }

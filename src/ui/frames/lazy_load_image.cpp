@@ -18,6 +18,7 @@ void LazyLoadImage::SwitchedOn() {
   Image::SwitchedOn();
   if (std::exchange(isInitialized_, true)) return Appear();
   CheckResources();
+  if (!sprite_.IsLoading()) fade_.Resume(*this, this);  // the picture has come while nobody saw it
   LazyReload::Add(*this, While(this, [this] {
     sprite_.Forget();
     CheckResources();
@@ -45,7 +46,7 @@ void LazyLoadImage::OnArrived() {
 }
 
 void LazyLoadImage::Appear() {
-  if (isAppear) fade_.Begin(*this, this, isResOk_ && !sprite_.IsLoading());
+  if (isAppear) fade_.Begin(*this, this, !sprite_.IsLoading());
 }
 
 void LazyLoadImage::Removed() {

@@ -25,9 +25,9 @@ LazyResLoader::LazyResLoader()
       pressed_(Bind<&LazyResLoader::OnPressed>(this)) {}
 
 void LazyResLoader::SwitchedOn() {
+  if (isAppear && isResOk_) fade_.Resume(*this, RawImage);  // it may have come while nobody saw it
   if (std::exchange(isInitialized_, true)) {
     if (isStreamDue_) LoadRawImage();
-    if (isAppear && isResOk_) fade_.Resume(*this, RawImage);
     return;
   }
   CheckResources();
@@ -56,9 +56,8 @@ void LazyResLoader::CheckResources() {
 
 void LazyResLoader::SpriteName(const std::string& value) {
   if (value == SpriteName()) return;
-  const Ref<host::Sprite> held = sprite_.Sprite();
-  if (Image && Image->Sprite() == held) Image->Sprite(nullptr);
-  if (SpriteRenderer && SpriteRenderer->Sprite() == held) SpriteRenderer->Sprite(nullptr);
+  if (Image && Image->Sprite() == sprite_.Sprite()) Image->Sprite(nullptr);
+  if (SpriteRenderer && SpriteRenderer->Sprite() == sprite_.Sprite()) SpriteRenderer->Sprite(nullptr);
   sprite_.Name(value);
 }
 
