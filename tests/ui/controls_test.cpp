@@ -126,6 +126,27 @@ TEST_F(ControlsTest, AClickFlipsAToggleOnce) {
   EXPECT_FALSE(missing->Checked());
 }
 
+TEST_F(ControlsTest, OneOfAGroupStaysChosen) {
+  const auto tab = logic->Make<GameSpecialCheckBox>("Auto");
+  const Ref<host::Toggle> other = host::Node::Create("Other")->Add<host::Toggle>();
+  const Ref<host::ToggleGroup> group = other->Self().Add<host::ToggleGroup>();
+  tab->SetGroupOn(group);
+  other->Group(group);
+  const auto looks = [&](const char* image) { return tab->gameObject->Find(image)->Active(); };
+  for (const bool hearsItself : {true, false}) {
+    tab->Activated(hearsItself);
+    Tap(automatic);
+    Tap(automatic);
+    EXPECT_TRUE(tab->Checked() && looks("Checkmark") && !looks("Background")) << hearsItself;
+    tab->Activated(true);
+    other->On(true);
+    EXPECT_TRUE(!tab->Checked() && !looks("Checkmark") && looks("Background")) << hearsItself;
+  }
+  tab->AddChangeCallBack([&](bool) { other->On(true); });  // not this one, not yet
+  tab->Checked(true);
+  EXPECT_TRUE(!looks("Checkmark") && looks("Background"));
+}
+
 TEST_F(ControlsTest, PanelsCloseByTheirDarkBack) {
   const auto panel = logic->Make<GameUIWithBlackBack>("Panel");
   panel->CloseButtonId("Close");

@@ -42,8 +42,12 @@ void Toggle::Group(Ref<ToggleGroup> g) {
   if (on_ && std::any_of(others.begin(), others.end(), [](const auto& other) { return other->on_; })) On(false);
 }
 
+void Toggle::Flip() {
+  if (!on_ || !group_) On(!on_);
+}
+
 void Toggle::OnPointerClick(PointerEvent&) {
-  if (Interactable() && !(on_ && group_)) On(!on_);
+  if (Interactable()) Flip();
 }
 
 void Toggle::SwitchedOn() {

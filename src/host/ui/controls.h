@@ -61,6 +61,8 @@ class Toggle : public Control {
   bool On() const { return on_; }
   /// Raises `Changed` when it changes. Switches the others of its group off.
   void On(bool v);
+  /// As a click does.
+  void Flip();
   Ref<ToggleGroup> Group() const { return group_; }
   void Group(Ref<ToggleGroup> g);
   Ref<Graphic> check;  // shown while it is on, by its alpha

@@ -158,8 +158,8 @@ void GameCheckBox::FlipOnClick() {
 }
 
 void GameCheckBox::Flip(Ref<host::Node> clicked) {
-  const bool hasFlipped = tog->Running() && &tog->Self() == clicked.Get();  // then it has heard the click itself
-  Checked(hasFlipped ? Checked() : !Checked());
+  const bool hasFlipped = tog->Running() && &tog->Self() == clicked.Get();  // it has heard the click itself
+  if (!hasFlipped) tog->Flip();
 }
 
 void GameIndicateCheckBox::OnInit() {
@@ -171,14 +171,19 @@ void GameSpecialCheckBox::OnInit() {
   GameIndicateCheckBox::OnInit();
   normalSprite_ = Make<GameImage>("Background");
   selectSprite_ = Make<GameImage>("Checkmark");
+  AddChangeCallBack(Bind<&GameSpecialCheckBox::ShowImages>(this));
   FlipOnClick();
 }
 
 void GameSpecialCheckBox::Checked(bool value) {
   GameIndicateCheckBox::Checked(value);
+  ShowImages(tog ? tog->On() : value);  // a callback may have switched it back
+}
+
+void GameSpecialCheckBox::ShowImages(bool on) {
   if (!selectSprite_) return;
-  selectSprite_->Visible(value);
-  normalSprite_->Visible(!value);
+  selectSprite_->Visible(on);
+  normalSprite_->Visible(!on);
 }
 
 void GameToggleButton::OnInit() {

@@ -128,6 +128,8 @@ class GameSpecialCheckBox : public GameIndicateCheckBox {
   void OnInit() override;
 
  private:
+  void ShowImages(bool on);
+
   std::shared_ptr<GameImage> normalSprite_, selectSprite_;
 };
 
