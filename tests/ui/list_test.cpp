@@ -509,6 +509,7 @@ TEST_F(ListTest, ScrollViewsAskForMore) {
   list->RequestDataAction(ask);
   list->RequestDataActionOpposite(ask);
   list->RequestDataActionOpposite({});
+  list->IsOpenAutoHide = true;
   list->AddVerticalAutoHide(up, down, false);
   list->VerticalValue(0.2f);
   Step();

@@ -91,9 +91,10 @@ void GameScrollView::AddVerticalAutoHide(std::shared_ptr<GameUIComponent> up, st
   upArrow_ = std::move(up);
   bottomArrow_ = std::move(bottom);
   isUpsideDown_ = isOverthrow;
-  if (!std::exchange(IsOpenAutoHide, true)) {
-    ScrollViewValueChange(Bind<&GameScrollView::HideArrows>(this));
-  }
+  IsOpenAutoHide = true;
+  if (!scrollView_) return;
+  scrollView_->Changed -= Bind<&GameScrollView::HideArrows>(this);
+  scrollView_->Changed += Bind<&GameScrollView::HideArrows>(this);
 }
 
 void GameScrollView::HideArrows(Vec2 place) {
